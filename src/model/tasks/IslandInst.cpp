@@ -51,9 +51,9 @@ void IslandInst::RefreshTargetTribeInfo() {
 void IslandInst::SetTargetID(int holder_id, bool was_won_in_battle) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;
-  // Some periods begin again with the new holder. CreateTime0A is the start of two: the time after which a boss leaves
-  // the island, and the time after which the player can get a different opponent for free. LastGatherTimeOA is the
-  // start of the time for which tribute can be collected.
+  // CreateTime0A is when the current holder came. From that date, RemainTime counts how long a boss still stays, and
+  // GetResetIslandRemainTime how long the player has to wait before he can get a different opponent for free.
+  // LastGatherTimeOA is the date from which GetCurrentTribute counts the tribute.
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
   const bool is_held_by_player = TargetTribe() != nullptr;
   if (is_held_by_player) {
@@ -160,8 +160,8 @@ void IslandInst::RefreshTargetTribeRewards() {
   UpdateToDB();
 }
 
-// Returns how much tribute the island pays to the tribe that owns this record in a number of hours. It pays nothing
-// while another tribe or a boss holds it.
+// Returns how much tribute the island pays in `hours` hours. The tribute goes to the tribe that owns this record. While
+// another tribe or a boss holds the island, it pays nothing.
 int IslandInst::GetTributeCountByHours(float hours) const {
   const IslandTributeData* row = CurIslandTributeData();
   if (ProductID <= 0 || TargetID != 0 || !row || !MyTribeInst()) return 0;

@@ -48,8 +48,8 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
 
   TribeInst* TargetTribe() const;
   void RefreshTargetTribeInfo();
-  // Changes the holder of the island. `can_upgrade` is true after a victory of this record's own tribe in a battle for
-  // the island: only such victories raise the island's grade.
+  // Changes the holder of the island. `can_upgrade` is true if the tribe that owns this record (TribeInstID) has just
+  // won the island in a battle. Such a victory can raise the island's grade.
   void SetTargetID(int holder_id, bool can_upgrade);
   bool CheckTargetAvailable();
   // The player wants a different opponent on the island. If it is too early to get one for free, and `if_too_early` is

@@ -35,9 +35,10 @@ namespace {
 
 constexpr int StarsOfALevel = 3;
 
-// The levels of a chapter whose stars count for the chapter. `level` is their difficulty.
-LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int level) {
-  LocalData::Rows<TaskData> levels = DataBank().GetTasksByChapterAndLevel(chapter, level);
+// Returns the levels of a chapter that have this difficulty. Leaves out levels that are not of the type ChildTribe,
+// because their stars do not count towards the stars of the chapter.
+LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int difficulty) {
+  LocalData::Rows<TaskData> levels = DataBank().GetTasksByChapterAndLevel(chapter, difficulty);
   std::erase_if(levels, [](const TaskData* row) { return row->Type != TaskType::ChildTribe; });
   return levels;
 }
@@ -46,21 +47,25 @@ LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int level) {
 
 bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 
-// How many stars the player has won in the levels of this chapter. `level` is the difficulty.
-int TaskInst::GetChildTaskCurStars(int level) const {
+// Returns how many stars the player has won in the levels of this chapter that have this difficulty. If this task is no
+// chapter, it has no such levels, and the result is 0.
+int TaskInst::GetChildTaskCurStars(int difficulty) const {
   const TribeInst* tribe = MyTribeInst();
-  const bool has_lost_stars = FinishStars < 0;  // only battles on explorers' islands lose them (see FinishStars)
-  if (has_lost_stars || !tribe) return 0;
+  // A battle on an explorers' island has a negative FinishStars while it is hidden. Such a battle is no chapter.
+  const bool is_hidden_battle = FinishStars < 0;
+  if (is_hidden_battle || !tribe) return 0;
   int stars = 0;
-  for (const TaskData* row : LevelsOfChapter(ProtoID, level)) {
+  for (const TaskData* row : LevelsOfChapter(ProtoID, difficulty)) {
     const TaskInst* task = tribe->FindTaskInstByProtoID(row->ID);
     if (task) stars = AddSaturating(stars, task->GetFinishStars());
   }
   return stars;
 }
 
-int TaskInst::GetChildTaskTotalStars(int level) const {
-  return FinishStars < 0 ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, level).size());
+// Returns how many stars the player can win in the levels of this chapter that have this difficulty.
+int TaskInst::GetChildTaskTotalStars(int difficulty) const {
+  const bool is_hidden_battle = FinishStars < 0;  // such a battle is no chapter, see GetChildTaskCurStars
+  return is_hidden_battle ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, difficulty).size());
 }
 
 // How often the task was played today. The first call on a new day resets the counter.
@@ -119,7 +124,8 @@ int TaskInst::GetRemainResetLevelCountToday() {
 }
 
 ProductStack TaskInst::GetLevelResetPrice() {
-  // 20, 50, 50, 100, 100, 200, 200 ... diamonds. The price doubles with every second reset and is rounded down to tens.
+  // The price starts at 25 diamonds, and doubles at the second, fourth, sixth ... reset of the day. It is rounded down
+  // to a multiple of 10: 20, 50, 50, 100, 100, 200, 200 ...
   const int doublings = AddSaturating(GetResetCountToday(), 1) / 2;
   return {CommonManager::DiamondProductID, MultiplySaturating(FloorToInt(std::pow(2.0, doublings) * 25 / 10), 10)};
 }
@@ -177,11 +183,11 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
-// Whether the reward for this chapter is due. `stars` is the new value for the chapter's FinishStars. That value is 3
-// once the player has got the reward. So the reward is due if `stars` is at least 3, if FinishStars is still lower, and
-// if the player has won all stars of the chapter's levels.
+// Whether FinishTask has to pay the reward for this chapter. It pays the reward when it raises the chapter's
+// FinishStars to 3, if the player has won all stars of the chapter's levels. `stars` is the new value of FinishStars.
 bool TaskInst::CompletesChapter(int stars) const {
-  if (stars < StarsOfALevel || HasAllStars()) return false;
+  const bool rises_to_three = stars >= StarsOfALevel && !HasAllStars();
+  if (!rises_to_three) return false;
   const int difficulty = MyData()->Levels;
   return GetChildTaskCurStars(difficulty) >= GetChildTaskTotalStars(difficulty);
 }
@@ -314,8 +320,8 @@ std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEvent
     if (row->EventTypeValue != event_type) continue;
     if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
     // In the list, each task comes after its own subtasks. So the subtasks are inserted before the last entry, which is
-    // this task. If the tribe has no record of this task, it normally has no records of the subtasks either, so there
-    // is nothing to insert.
+    // this task. (If the tribe has no record of this task, the last entry is a different task. But then the tribe
+    // normally has no records of the subtasks either, and nothing is inserted.)
     const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
     const auto before_last_task = tasks.empty() ? tasks.end() : tasks.end() - 1;
     tasks.insert(before_last_task, below.begin(), below.end());
@@ -365,7 +371,8 @@ bool TaskInst::GoForwardBoat(PayWith pay_with) {
   return true;
 }
 
-// The boat has reached the task: the tribe gets its rewards and wins the task.
+// Called when the boat has arrived at the island that this task stands for. The tribe gets the rewards for the voyage,
+// and the task counts as won.
 void TaskInst::ArriveByBoat(TribeInst& tribe) {
   tribe.AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish);
   std::optional<ProductStacks> no_rewards;
@@ -458,14 +465,17 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
   return tribe && row && tribe->Grade >= row->HomeGrade;
 }
 
-// Whether the player has got far enough on the sea map to reach a task. That depends on its parent, the task before it:
-// - If the task has no parent, the player can reach it from the start.
-// - If the tribe has no record of the parent, the player cannot reach the task.
-// - If the parent is not won, the player can reach the task only if it is an island.
-// - If the parent is won, the player can reach the task, unless the parent is an explorers' island.
-// Explorers' islands can be explored again and again. The player can reach the first battle on such an island from the
-// moment when an exploration is prepared until it ends. He can reach all other tasks that follow the island once he has
-// completed an exploration.
+// Whether the player has got far enough on the sea map to reach a task. That usually depends on the task's parent,
+// which is the task before it:
+// - A task without a parent can be reached from the start.
+// - If the tribe has no record of the parent, the task cannot be reached.
+// - If the player has not won the parent, the task can be reached if it is an island, otherwise not.
+// - If the player has won the parent, the task can be reached, unless the parent is an explorers' island (see below).
+//
+// An explorers' island can be the parent of two kinds of tasks:
+// - The first battle on the island can be reached from the moment when an exploration of the island is prepared until
+//   this exploration ends.
+// - A task behind the island can be reached once the player has completed an exploration of the island.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;

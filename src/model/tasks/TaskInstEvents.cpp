@@ -22,18 +22,18 @@
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
-// Marks the event as achieved, so that its reward can be claimed, and counts it as finished. A search whose ship has
-// returned today counts for today. Every other event counts for the day of LastStartTime, usually the day on which the
-// event began, even if that day is over.
+// Marks the event as achieved, so that its reward can be claimed, and adds 1 to FinishCountToday. On a new day,
+// FinishCountToday may still contain the count of an earlier day. If a search has ended today, that old count is first
+// reset to 0. For all other events, it is not reset: they are added to the count of the earlier day.
 void TaskInst::AchieveEvent() {
   const DateTime end_of_timer = LastUpdateTime().AddSeconds(TotalTime());
   const bool is_search_that_ended_today =
       EventType() == TaskEventType::Discover && CommonManager::IsToday(end_of_timer);
   State = TaskState::Achieved;
   if (is_search_that_ended_today) {
-    AddFinishCount();  // if FinishCountToday is still the count of an earlier day, first resets it to 0
+    AddFinishCount();  // first resets the count of an earlier day
   } else {
-    AddFinishCountOfLastDay();  // counts for the day of LastStartTime, without that reset
+    AddFinishCountOfLastDay();  // does not reset the count
   }
   UpdateToDB();
   OnTaskEventAchieved(*this);
@@ -53,7 +53,7 @@ TaskEventType TaskInst::EventType() const {
 // Changes the state of the event if its time is over, or if it has succeeded or failed. Returns the state.
 TaskState TaskInst::CheckPortEventState() {
   switch (EventType()) {
-    case TaskEventType::Discover:
+    case TaskEventType::Discover:  // a ship searches for the goods of a box
       if (State == TaskState::Running && RemainTime() <= 0) AchieveEvent();
       break;
     case TaskEventType::Carrier:
@@ -63,7 +63,7 @@ TaskState TaskInst::CheckPortEventState() {
     case TaskEventType::Transport:
       if (State == TaskState::Running) UpdateTransport();
       break;
-    default:  // explorations do not end in this function
+    default:  // the exploration of an island (type Explorer) ends in TryFinishPortEvent
       break;
   }
   return MyState();
@@ -98,16 +98,16 @@ void TaskInst::UpdateTransport() {
   } else if (has_arrived) {
     AchieveEvent();
   } else if (RemainTime() <= 0) {
-    // The state changes first: the event is already over when OnBoxInstRemove is raised for its boxes.
+    // The state changes before the boxes are removed. So listeners of OnBoxInstRemove see that the transport is over.
     State = TaskState::None;
     ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
     EndEvent();
   }
 }
 
-// Lets a merchant arrive if the port has waited for him long enough. If it is too early, and `if_too_early` is
-// PayDiamonds, the tribe pays diamonds to skip the rest of the waiting time. Returns whether the event is running now.
-// Events without a merchant are only started by the server.
+// Starts the event of a port if this event is the visit of a merchant, and if the port has waited for him long enough.
+// If it is too early, and `if_too_early` is PayDiamonds, the tribe pays diamonds to skip the rest of the waiting time.
+// Returns whether the port's event is running now. Events of all other kinds are started by the server.
 bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   if (!IsWon()) return false;
   if (CheckPortEventState() == TaskState::Running) return true;
@@ -297,7 +297,7 @@ float RateOfMerchant(const TaskInst& carrier) {
 
 }  // namespace
 
-// Returns the reward for an achieved event, which depends on the kind of event.
+// Returns the reward that the player gets for completing the event. It depends on the kind of event.
 ProductStacks TaskInst::PortEventFinishRewards() const {
   const TaskData* row = MyData();
   ProductStacks rewards;

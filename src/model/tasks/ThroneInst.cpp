@@ -54,16 +54,15 @@ std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   return rewards;
 }
 
-// Pays the holder of the throne for the complete rounds since the last payment, but for no more than one day. Returns
-// the rewards.
+// Pays the holder of the throne for the complete rounds since the last payment. If that payment was more than one day
+// ago, he only gets the rewards of one day, and loses the rest. Returns the rewards.
 std::optional<ProductStacks> ThroneInst::GatherRewards() {
   TribeInst* holder = MyTribeInst();
   const std::optional<ProductStacks> rewards = GetRewardsByRounds(GetCurGatherRound());
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward);
   // Stores the start of the current, unfinished round as the time of this payment. So the time that has passed in this
-  // round counts for the next payment. If the last payment was more than a day ago, the holder gets the rewards of one
-  // day and nothing more.
+  // round counts for the next payment.
   const auto seconds_per_round = static_cast<float>(CommonManager::MyCommonData().ThroneRewardTime);
   const float seconds_since_payment = CommonManager::CompareDateTime(LastGatherTime());
   const float seconds_of_current_round = std::fmod(seconds_since_payment, seconds_per_round);

@@ -20,8 +20,8 @@ AvatarInst* OrderInst::MyAvatarInst() const {
   return MyType() == OrderType::Warrior ? LookUpOwner<AvatarInst>(OrderFromID) : nullptr;
 }
 
-// Returns the table row from which the order was made. It also says how much stronger the goods make the warrior who
-// has placed the order. Returns null for orders of other players, because the table only has orders of warriors.
+// Returns the table row from which a warrior's order was made. The row also says how much stronger the warrior becomes
+// when the tribe fulfils his order. Returns null for orders of other players, because the table has no rows for them.
 const OrderData* OrderInst::MyData() const {
   if (m_row || ProtoID <= 0) return m_row;
   const AvatarInst* avatar = MyAvatarInst();
@@ -65,9 +65,9 @@ void Strengthen(AvatarInst& warrior, const OrderData& order) {
 void FinishRequest(int request_id, TribeInst& helper) {
   if (ShareInst* request = ShareInfo::GetInst(request_id)) {
     request->RemoveShareCount();  // the helper no longer works on the request
-    // The other player needed the goods for a merchant's box. Marks this box as filled, and the request as finished.
-    // TryFinishShare fails if there is no record of the box: the helper's client may not know the boxes of another
-    // tribe.
+    // The player who has asked for help needed the goods for a merchant's box. TryFinishShare marks this box as filled,
+    // and the request as finished. The box belongs to another tribe, so the helper's client may have no record of it.
+    // TryFinishShare then fails, which is ignored here.
     request->TryFinishShare(helper.ID);
   }
   helper.RemoveIgnoreShares(request_id);

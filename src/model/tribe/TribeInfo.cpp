@@ -68,15 +68,16 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  // Until `home_grade` is set below, the tribe has grade 1, like every new TribeInst. If the table of grades has no
-  // row for grade 1, the tribe gets no power.
-  const bool has_row_for_grade = tribe->CurGradeExpData() != nullptr;
-  if (has_row_for_grade) tribe->Power = FirstPower;
+  // The table row for a tribe's grade contains the limit of its power. Without such a row, the limit is 0 (MaxPower),
+  // and a new tribe gets no power. Here, the tribe still has grade 1, because `home_grade` is only stored below.
+  const bool has_power_limit = tribe->CurGradeExpData() != nullptr;
+  if (has_power_limit) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
-  tribe->UpdateToDB();
-  UpdateInst(*tribe);
+  tribe->UpdateToDB();  // only notifies the listeners of OnDataInstUpdate
+  UpdateInst(*tribe);   // adds the tribe to the collection: from now on, GetInst finds it by its id
 
   if (master_id > 0) {
+    // `auto_push` has no effect on the chief. It is only passed on to the listeners of OnAvatarInstCreated.
     const AvatarInst* chief = AvatarInfo::GenerateAvatarInst(master_id, tribe->ID, home_grade, /*aname=*/"",
                                                              /*permanent=*/true, /*auto_push=*/false);
     if (chief) tribe->MasterInstID = chief->ID;
@@ -103,9 +104,7 @@ int TargetGradeOf(const BuildingData& row, int home_grade) {
   return target;
 }
 
-// Sets which warriors a building sends into battle, how many and how fast, as the table row `layout` says. If the
-// tribe's chief is of the same kind as these warriors, the building's id is also stored in his record: in
-// CurBuildingInstID, which says from which building an avatar comes in a battle for an island.
+// Sets which warriors a building sends into battle, how many and how fast, as the table row `layout` says.
 void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuildingData& layout) {
   if (layout.WarriorID <= 0 || !DataBank().AvatarDB.Find(layout.WarriorID)) return;
   building.WarriorID = layout.WarriorID;
@@ -113,8 +112,11 @@ void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuil
   building.WarriorLiveCount = layout.LiveCount;
   building.WarriorDelayTime = layout.DelayTime;
   building.WarriorSpawnInterval = layout.SpawnInterval;
+  // If the building sends out the tribe's chief, his record also gets the building's id (CurBuildingInstID). In a
+  // battle for an island, BattleInfo uses this id to find the avatar whom a building sends out.
   AvatarInst* chief = tribe.MasterAvatarInst();
-  if (chief && chief->ProtoID == layout.WarriorID) chief->SetCurBuilding(building.ID);
+  const bool sends_chief = chief && chief->ProtoID == layout.WarriorID;
+  if (sends_chief) chief->SetCurBuilding(building.ID);
   building.UpdateToDB();
 }
 
@@ -176,9 +178,11 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// Returns the experience that a tribe gets for an action. For the upgrade of a building or a warrior, `count` is its
-// grade before the upgrade. The experience for upgrades and tasks grows with `count`, and is rounded down to a multiple
-// of 10. For other actions, the experience is always the same, and `count` has no effect.
+// Returns the experience that a tribe gets for an action (`tevent`). For three kinds of actions, it grows with `count`,
+// and is rounded down to a multiple of 10:
+// - For the upgrade of a building or a warrior, `count` is the grade before the upgrade.
+// - For a task, `count` is 1 for the first time, 2 for the second time, and so on.
+// For all other actions, the experience is always the same, and `count` has no effect.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

@@ -84,8 +84,10 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int WorkPoint = 0;
   int FishPoint = 0;
   int ChangeNameCount = 0;
-  int PurchaseGoodsMask = 0;  // ids of all goods that were bought with real money, combined by a bitwise or
-  int TrigerBossRate = 0;     // added to the chance that a boss appears, in percentage points
+  // One bit for each offer of the store that the player has bought with real money. Each of these offers has an id with
+  // a single bit (1, 2, 4, 8 ...), which is set here.
+  int PurchaseGoodsMask = 0;
+  int TrigerBossRate = 0;  // added to the chance that a boss appears, in percentage points
 
   // Dates. Most of them say when something happened last.
   double CreateTimeOA = 0;
@@ -151,8 +153,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // As long as LastRank is 0, the player cannot claim the daily reward for his rank in the arena. Until the time
-  // NextUpdateLastRankTime, SetRankByType sets LastRank to the current rank. After that time, LastRank does not change.
+  // A copy of CurRank, which SetRankByType updates until the time NextUpdateLastRankTime. After this time, it leaves
+  // LastRank as it is, even on later days. While LastRank is 0, the player cannot claim the daily reward for his rank.
   int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
@@ -288,8 +290,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
   // Returns the goods that the tribe's store building has gained since the last call. Refunds that the client itself
-  // adds, for example for a cancelled upgrade, do not count. May only be called while no change that the client has
-  // made itself waits for the server's answer, because the gains of a refused change are undone.
+  // adds, for example for a cancelled upgrade, do not count.
+  //
+  // The client adds some goods before the server has confirmed the request that brings them. Do not call TakeGains
+  // while such a request is unconfirmed. If the server refuses the request, the client loses the goods again, but they
+  // would already have been counted.
   ProductStacks TakeGains();
   int Money() const;
   int Woods() const;
@@ -520,12 +525,17 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   std::unordered_set<int> m_ignore_share_ids;
 
-  // These lists and maps contain the ids of MissionInst records. Missions of some types are stored by their target, for
-  // example a building: see MissionData::IsDynamicTargetNewbie. A sub-mission is a part of another mission.
-  std::unordered_map<int, int> m_proto_mission_ids;  // missions of all other types, without sub-missions, by ProtoID
-  std::vector<int> m_missions_by_parent;             // all sub-missions
-  std::unordered_map<int, int> m_missions_by_id;     // achieved missions of the tutorial and the story, by ProtoID
-  // Missions that are stored by their target. The first key is the type of the mission (MissionType), the second key is
-  // the id of its target. Finished missions are not added, but a mission that is finished later stays in the map.
+  // These lists and maps contain the ids of the tribe's missions (MissionInst). A sub-mission is a part of another
+  // mission.
+  //
+  // Missions by ProtoID. Leaves out sub-missions, and missions of the types for which
+  // MissionData::IsDynamicTargetNewbie returns true.
+  std::unordered_map<int, int> m_proto_mission_ids;
+  std::vector<int> m_missions_by_parent;          // all sub-missions
+  std::unordered_map<int, int> m_missions_by_id;  // achieved missions of the tutorial and the story, by ProtoID
+  // Missions by type and target: m_target_missions[type][target_id] is the id of the mission of this type (MissionType)
+  // that has this target, for example a certain building. Only has missions of the types for which
+  // MissionData::IsDynamicTargetNewbie returns true. Finished missions are not added. But if a mission in the map is
+  // finished later, it stays there.
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;
 };

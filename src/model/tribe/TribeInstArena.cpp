@@ -171,7 +171,8 @@ ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   }
   const LocalData::Rows<TaskData> bosses = BossesThatMayAppear(*this, activity);
   if (bosses.empty()) return nullptr;
-  // With the same seed as above, a low `dice` would always lead to a low index. So `dice` is added to the seed.
+  // A new generator with the same seed would begin with the same random number as the generator that has drawn `dice`.
+  // A low `dice` would then always lead to a low index. To avoid that, `dice` is added to the seed.
   const std::int64_t seed_for_boss = seed + dice;
   const auto index = static_cast<std::size_t>(Random(seed_for_boss).Next(0, static_cast<int>(bosses.size())));
   return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, bosses[index]->ID, /*start_timeoa=*/0,

@@ -114,8 +114,9 @@ std::optional<ProductStacks> TakeGiftsOfAllFans(TribeInst& tribe, int max_gifts)
     ++taken_gifts;
     contents->insert(contents->end(), gift->begin(), gift->end());
     contents = CommonManager::ConvertStorageListToDict(*contents);  // adds up the counts of equal products
-    // Here the event gets the contents of all gifts that were taken so far, not only of this one. The null tribe tells
-    // listeners that OnTribeInstGetGiftFromAllFans follows.
+    // This event is raised for each gift. But when the player takes the gifts of all fans at once, as here, `contents`
+    // has the goods of all gifts that were taken so far. The tribe is null, which tells listeners that
+    // OnTribeInstGetGiftFromAllFans follows.
     TribeInst::OnTribeInstGetGiftFromFans(nullptr, contents, each->ProtoID);
   }
   TribeInst::OnTribeInstGetGiftFromAllFans(tribe, contents);

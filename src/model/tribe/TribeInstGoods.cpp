@@ -112,7 +112,8 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
 // - Big bomb for a single egg: costs diamonds, as many as the bomb is worth.
 // - Big bomb for a group, or huge bomb: costs HugeBombDiamonds, multiplied by `num`.
 //
-// `num` is how many eggs or groups the player breaks at once: 1, 10 or 100. It has no effect on the first two prices.
+// `num` is how many eggs or groups the player breaks at once: 1, 10 or 100. It has no effect on the price for a small
+// bomb, or for a big bomb that breaks a single egg.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int PaidEggsOfGroup = 9;  // the tenth egg is free
   const ProductData* bomb = DataBank().GetProductData(bomb_id);

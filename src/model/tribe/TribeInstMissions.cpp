@@ -13,8 +13,9 @@
 
 namespace {
 
-// Whether the tribe stores missions of this type by their target, such as a building or a level.
-bool HasDynamicTarget(const MissionInst& mission) {
+// Whether missions of this type are stored in m_target_missions. There, a mission is found by the id of its target,
+// such as a building or a level.
+bool IsStoredByTarget(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   return row && row->IsDynamicTargetNewbie();
 }
@@ -40,22 +41,22 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
 // Adds a mission to the lists and maps in which it can be found quickly:
 //
 // - a sub-mission to m_missions_by_parent,
-// - any other mission to m_proto_mission_ids, unless HasDynamicTarget is true,
-// - an unfinished mission for which HasDynamicTarget is true to m_target_missions, even if it is a sub-mission.
+// - any other mission to m_proto_mission_ids, unless IsStoredByTarget is true,
+// - an unfinished mission for which IsStoredByTarget is true to m_target_missions, even if it is a sub-mission.
 //
 // Also remembers how far the player has come in the tutorial and the story.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
-  const bool has_dynamic_target = HasDynamicTarget(mission);
+  const bool is_stored_by_target = IsStoredByTarget(mission);
   const bool is_sub_mission = mission.ParentInstID > 0;
   if (is_sub_mission) {
     const bool is_listed = std::ranges::find(m_missions_by_parent, mission.ID) != m_missions_by_parent.end();
     if (!is_listed) m_missions_by_parent.push_back(mission.ID);
-  } else if (!has_dynamic_target) {
+  } else if (!is_stored_by_target) {
     m_proto_mission_ids.try_emplace(mission.ProtoID, mission.ID);
   }
   const bool is_finished = mission.CurStepValue >= MissionStep::Finished;
-  if (!is_finished && has_dynamic_target) {  // HasDynamicTarget is only true if there is a row
+  if (!is_finished && is_stored_by_target) {  // IsStoredByTarget is only true if there is a row
     AddToTargetMissions(row->MyType(), mission.TargetID, mission.ID);
   }
   const bool is_tutorial = row && row->IsNewbieAce();
@@ -66,11 +67,11 @@ void TribeInst::AddToMissionMaps(const MissionInst& mission) {
 
 // Removes a mission from the lists and maps to which AddToMissionMaps has added it.
 void TribeInst::RemoveFromMissionMaps(const MissionInst& mission) {
-  const bool has_dynamic_target = HasDynamicTarget(mission);
-  if (has_dynamic_target) RemoveFromTargetMissions(mission.MyData()->MyType(), mission.TargetID);
+  const bool is_stored_by_target = IsStoredByTarget(mission);
+  if (is_stored_by_target) RemoveFromTargetMissions(mission.MyData()->MyType(), mission.TargetID);
   if (mission.ParentInstID > 0) {
     std::erase(m_missions_by_parent, mission.ID);
-  } else if (!has_dynamic_target) {
+  } else if (!is_stored_by_target) {
     m_proto_mission_ids.erase(mission.ProtoID);
   }
 }

@@ -11,10 +11,9 @@
 
 // Stores the tribe's new rank in one of the rankings. For the arena (PK), also updates HighestRank and LastRank.
 //
-// The first call for the arena sets NextUpdateLastRankTime to the reward hour (PKRankRewardHour) of today or tomorrow.
-// Later calls do not move this time. Before NextUpdateLastRankTime, each call sets LastRank to the new rank.
-// Afterwards, LastRank does not change any more. The player can only claim the daily reward for his rank if LastRank is
-// not 0.
+// The player can claim the daily reward for his arena rank only if LastRank is above 0. LastRank follows the current
+// rank until the time NextUpdateLastRankTime, and does not change after it. The first call for the arena sets this time
+// to the next reward hour (PKRankRewardHour), which is today or tomorrow. Later calls leave the time as it is.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;
