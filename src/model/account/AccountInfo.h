@@ -53,7 +53,9 @@ class AccountInfo {
   static std::string SeeAddLable2();
   static std::string ADVipDateLable();
 
-  static inline std::unordered_map<int, int> HasNewMessage;  // by MessageType: 1 if that channel has unseen messages
+  // For each channel of the chat, 1 if it has messages that the player has not seen, otherwise 0. The key is the
+  // channel's MessageType, such as MessageType::World.
+  static inline std::unordered_map<int, int> HasNewMessage;
   // Until this time (see Clock::SecondsSinceStart), the chat button ignores new messages of the world channel.
   static inline double WorldChatMutedUntil = 0;
 

@@ -42,8 +42,9 @@ AvatarInst* AvatarInfo::GenerateTemporary(int proto_id, int grade) {
                             /*auto_push=*/false);
 }
 
-// Creates an avatar from its table row, with its skills and equipment. If the tribe has no chief yet, a permanent hero
-// becomes the chief. `auto_push` is only passed on to the listeners of OnAvatarInstCreated.
+// Creates an avatar from its table row, with its skills and equipment. If the new avatar is a permanent hero and the
+// tribe has no chief yet, the new avatar becomes the chief. `auto_push` is only passed on to the listeners of
+// OnAvatarInstCreated.
 AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                            bool permanent, bool auto_push) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);

@@ -223,7 +223,8 @@ void AvatarInst::AddImprovedAttribs() {
   m_bonus.DeDef = GetAttribInstValue(AttribType::DeDef);
 }
 
-// Adds the gains of each evolution that the avatar has gone through.
+// Each evolution can raise some of the avatar's fighting values, such as its attack. Adds the gains of all its
+// evolutions so far to its bonus (m_bonus).
 void AvatarInst::AddEvolutions() {
   const AvatarData* row = MyData();
   if (!row || row->EvolutionID <= 0) return;
@@ -325,7 +326,9 @@ SecondaryAttribs AvatarInst::TotalEquipValues() const {
 
 int AvatarInst::TotalBattlePoint() const { return GetBattlePoint(CurHP(), CurAttPhysx(), CurAttMagic()); }
 
-// Returns one number for the avatar's strength, by which players compare avatars.
+// Returns one number for the avatar's strength, by which players compare avatars. The parameters are the avatar's
+// values CurHP, CurAttPhysx and CurAttMagic. The hit points and attacks that the tables give for its equipment are not
+// part of them, so this function adds them.
 int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attmagic) const {
   const AvatarData* row = MyData();
   if (!row) return 0;

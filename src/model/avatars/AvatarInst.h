@@ -52,8 +52,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // A number from the server, which has no visible effect in the game. Cards could show as many small symbols, but
-  // their templates contain none. Two unused panels read the number in other ways:
+  // A number from the server, which has no visible effect in the game. The card of an avatar could show this number as
+  // a row of small symbols, but no template of a card contains such symbols. Two unused panels give the number another
+  // meaning:
   // - UIPKBattleInfo: for a warrior, one bit for each position of the formation on which he stands; for a boss, 1 if he
   //   takes part in the battle.
   // - UIBattleFormation: for a boss, more than 0 if he takes part in the battle.
@@ -62,7 +63,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // servers change them.
   std::array<float, 4> PointGrowthAttribs{};
   std::array<float, 4> AttribGrowthExps{};  // has no effect
-  // More points that are added to Physx, Stength, Intel and Agile. Only servers change these, too.
+  // Points that are added to the avatar's four base attributes Physx, Stength, Intel and Agile, in addition to the
+  // points in PointGrowthAttribs. Only servers change them.
   std::array<float, 4> AttribGrowthPoint{};
   std::vector<int> MySkillIDs;   // the skills that the avatar has learnt, the oldest first
   std::vector<int> CurSkillIDs;  // the skills that the avatar uses, by slot; 0 for an empty slot
@@ -184,9 +186,11 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Evolution
   const RoleEvolutionData* NextEvolutionData() const;
-  // Fills a slot, or AllSlots as far as possible, with the items that the next evolution needs there. Returns how many
-  // slots were filled. `product_id` does not choose the item, but is passed on to the listeners of
-  // OnAvatarUseProductInSlot. With AllSlots it has to be 0, and for a single slot above 0; otherwise no slot is filled.
+  // Puts the items that a warrior's next evolution needs into his slots. Returns how many slots were filled. There are
+  // two ways to call this function:
+  // - UseProductInSlot(slot, id of the item) fills a single slot. The slot determines which item is used; the id is
+  //   only passed on to the listeners of OnAvatarUseProductInSlot.
+  // - UseProductInSlot(AllSlots, 0) fills as many slots as possible.
   int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;
@@ -289,8 +293,8 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static inline Event<AvatarInst&, int /*skill_id*/> OnAvatarInstUpgradeSkill;
   static inline Event<AvatarInst&, int /*idx*/, int /*skill_id*/> OnAvatarInstChangeSkill;
   static inline Event<AvatarInst&, int /*nums*/> OnAvatarInstAddExp;
-  // Some panels and figures listen to these two events, but nothing in the game raises them: OnAvatarInstAddSkill tells
-  // that an avatar has learnt a skill, and skills do not evolve.
+  // Nothing in the game raises these two events, although some panels and figures listen to them. When an avatar learns
+  // a skill, OnAvatarInstAddSkill is raised instead of OnAvatarInstStudySkill. Skills do not evolve.
   static inline Event<int /*inst_id*/, int /*skill_id*/> OnAvatarInstStudySkill;
   static inline Event<AvatarInst&, int /*old_id*/, int /*next_id*/> OnAvatarInstEvolutionSkill;
 

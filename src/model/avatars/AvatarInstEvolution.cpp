@@ -98,7 +98,7 @@ int AvatarInst::UseProductInSlot(int slot, int product_id) {
   }
   if (filled == 0) return 0;
 
-  Convert1stTo2ndAttribs();
+  Convert1stTo2ndAttribs();  // updates the warrior's fighting values, which the items in his slots raise
   UpdateToDB();
   AvatarInfo::OnAvatarUseProductInSlot(*this, slot, product_id);
   return filled;

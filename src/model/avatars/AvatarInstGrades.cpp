@@ -73,10 +73,10 @@ bool AvatarInst::TryUpgradeByExp() {
   while (const RoleGradeExpData* next = NextGradeExpData()) {
     if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
-    Upgrade(/*convert_attrs=*/false);  // DoAfterUpgrade updates the fighting values below, once for all upgrades
+    Upgrade(/*convert_attrs=*/false);  // does not update the avatar's fighting values yet
   }
   if (Grade == old_grade) return false;
-  DoAfterUpgrade();
+  DoAfterUpgrade();  // updates the fighting values, once for all upgrades
   return true;
 }
 
@@ -112,17 +112,18 @@ int AvatarInst::UseExpWater(int product_id, int count) {
 // avatar needs nothing: because it already has this grade or the highest one in the table, or because it has already
 // collected enough experience (Exp) to reach it.
 std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
-  // What is left of the collected and the offered experience when the avatar has paid for all grades up to `grade`.
-  std::int64_t left = Exp + offered;
-  int grade = Grade;
-  while (grade < max_grade && left > 0) {
-    const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
-    if (!next) break;
-    left = std::max<std::int64_t>(left - next->NeedExp, 0);  // 0 if this grade needs all of it
-    ++grade;
+  // Simulates that the avatar spends its experience on one grade after the other, until no experience is left or there
+  // is no further grade. The last grade may get less experience than it needs: the avatar keeps this part for later.
+  std::int64_t unspent_exp = Exp + offered;
+  int last_grade = Grade;  // the last grade on which experience was spent
+  while (last_grade < max_grade && unspent_exp > 0) {
+    const RoleGradeExpData* next = NextGradeExpDataByGrade(last_grade);
+    if (!next) break;  // the table has no higher grade
+    unspent_exp = std::max<std::int64_t>(unspent_exp - next->NeedExp, 0);
+    ++last_grade;
   }
-  const bool is_below_max_grade = grade > Grade;
-  return is_below_max_grade ? offered - left : 0;  // what is left at `max_grade` is not needed
+  const bool has_found_higher_grade = last_grade > Grade;
+  return has_found_higher_grade ? offered - unspent_exp : 0;  // no grade needs the unspent experience
 }
 
 int AvatarInst::UseExpWater(const ProductStacks& products) {
@@ -150,9 +151,10 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
     if (in_stock > 0) spent.push_back({item->ID});
     while (in_stock > 0) {  // each pass buys the next grade, if enough items are left
       const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
-      // The plan ends if there is no higher grade, or if the tribe allows none. It stays empty if the avatar has
-      // already collected enough experience for the next grade, because this grade costs no items.
-      if (!next || grade >= max_grade || exp >= next->NeedExp) return costs;
+      if (!next || grade >= max_grade) return costs;  // there is no higher grade, or the tribe does not allow it
+      // If the avatar has already collected enough experience for its next grade, this grade costs no items. Then this
+      // function plans nothing: `costs` is still empty.
+      if (exp >= next->NeedExp) return costs;
       const int count = std::min(in_stock, ItemsFor(next->NeedExp - exp, item->Point));
       in_stock -= count;
       spent.back().Count += count;
@@ -266,7 +268,8 @@ bool AvatarInst::FinishUpgrading() {
   return true;
 }
 
-// Stops an upgrade. The tribe gets back the price of the upgrade.
+// Stops the avatar's upgrade. The tribe gets back the price of the upgrade. If the avatar is not being upgraded, does
+// nothing. Returns true in any case.
 bool AvatarInst::CancelUpgrading() {
   if (!IsUpgrading) return true;
   TribeInst* owner = GetOwnerTribeInst();
@@ -275,7 +278,7 @@ bool AvatarInst::CancelUpgrading() {
     owner->AddStorage(next->NeedResources(), DiamondEventType::AvatarCancelUpgrade);
   }
   IsUpgrading = false;
-  EndTraining();
+  EndTraining();  // frees the building that has trained the avatar, if there is one
   UpdateToDB();
   return true;
 }

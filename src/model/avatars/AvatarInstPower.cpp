@@ -27,6 +27,8 @@ float AvatarInst::RemainRecoverPowerTime() const {
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
   constexpr double SecondsPerDay = 86400;
   if (MaxPower() <= 0) return;
+  // How long the recovery from Power to full power takes. TotalRecoverPowerTime is the time from 0 to full power, and
+  // MissingPower returns which share of full power is missing, such as 0.25.
   const float total_seconds = TotalRecoverPowerTime() * MissingPower(Power);
   const double start = CommonManager::CurDateTimeOA() + (seconds - std::max(total_seconds, 0.f)) / SecondsPerDay;
   const bool is_valid_date = DateTime::FromOA(start).has_value();

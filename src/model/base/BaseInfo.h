@@ -33,8 +33,9 @@ class BaseInfo {
   // Records that the client creates with CreateNew have ids above this number. Records from servers have lower ids.
   static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();  // returns the next id that no record of this kind has
-  // The last id that GetNewInstID has returned, minus FirstLocalID. The sandbox server saves this number with its
-  // world. In the sandbox server, the number is negative, because the ids of its records are lower than FirstLocalID.
+  // GetNewInstID makes each id from FirstLocalID plus a number that it counts up. These functions set and return this
+  // number, so that the sandbox server can save it with its world. In the sandbox server, the number is negative,
+  // because the ids of records from servers are lower than FirstLocalID.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
@@ -51,7 +52,7 @@ class BaseInfo {
   static void RemoveFromCollection(int id);
 
   static inline std::unordered_map<int, RecordPtr<Record>> m_insts;
-  static inline int m_last_local_id = 0;  // the last id from GetNewInstID, minus FirstLocalID
+  static inline int m_last_local_id = 0;  // the last id that GetNewInstID has returned, minus FirstLocalID
 };
 
 // Base class of the records of one kind: class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, ...>.
@@ -81,7 +82,7 @@ bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;
   const bool was_in_collection = m_insts.contains(inst.ID);
   if (was_in_collection) {
-    // Removes the record from its parents' lists of children. There, delete_db makes no difference.
+    // Removes the record from its parents' lists of children. LeaveParents does the same whatever delete_db is.
     inst.LeaveParents(delete_db);
     RemoveFromCollection(inst.ID);
   }

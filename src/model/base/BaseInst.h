@@ -23,7 +23,9 @@ class BaseInst : public RefCounted {
   int Type = 0;
   int State = 0;
   bool IsDelete = false;
-  bool IsNew = false;     // true if the record comes from CreateNew or GenerateActionInst
+  // True if this program has made the record itself, with BaseInfo::CreateNew or ActionInfo::GenerateActionInst. Stays
+  // true even if a server sends the record later, unlike IsLocal.
+  bool IsNew = false;
   bool IsLocal = true;    // true as long as no server has sent this record
   bool Permanent = true;  // false if the record is needed only for a while, such as for a preview or one battle
 
@@ -43,17 +45,17 @@ class BaseInst : public RefCounted {
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
-  // The children of the type Record, in the order in which they were added. BaseInst only stores their ids; the
-  // children themselves are in the collection of their type (such as StorageInfo for the type StorageInst). Children
-  // that are missing there are left out.
+  // The children of the type Record, in the order in which they were added. BaseInst only stores the ids of its
+  // children. Their records are in the collection of their type, such as StorageInfo for the type StorageInst. If the
+  // collection has no record for an id, this id is skipped.
   template <class Record>
   std::vector<Record*> GetRelateObjList() const;
   template <class Record>
   std::vector<Record*> GetRelateObjListByProtoID(int proto_id) const;
   template <class Record>
   Record* GetRelateObjByProtoID(int proto_id) const;  // the first child with that proto id, or null
-  // The ids of all children of the type Record, even of children that are missing in the collection of their type.
-  // GetRelateObjList leaves these out.
+  // The ids of all children of the type Record. GetRelateObjList looks up the record of each id, and skips ids without
+  // a record. This function does not look up the records, so its result also contains such ids.
   template <class Record>
   std::vector<int> GetRelateObjIDListNoCache() const;
   template <class Record>
@@ -168,12 +170,14 @@ Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
   return first;
 }
 
-// Returns the ids of all records of one kind that belong to this record (its children). Unlike GetRelateObjList, does
-// not look up the records, so the result includes ids of children that are not in the collection of their kind.
+// Returns the ids of all records of one kind that belong to this record (its children). Does not check whether the
+// client still has a record for each id.
 template <class Record>
 std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
+  // Record is the class of the children, such as StorageInst. MyKind identifies this class in m_children, which has the
+  // ids of all children of this record.
   std::vector<int> ids;
-  if (!m_children) return ids;
+  if (!m_children) return ids;  // this record has no children
   ids.reserve(m_children->Count(Record::MyKind));
   m_children->ForEach(Record::MyKind, [&](int child_id) {
     ids.push_back(child_id);

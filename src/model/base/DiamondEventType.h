@@ -2,7 +2,8 @@
 
 #include "platform/base/Enum.h"
 
-// Why a tribe has gained or spent something. Payments and rewards of diamonds, money, wood and goods name their reason.
+// The reasons for which a tribe gains or spends diamonds, money, wood or other goods. Functions that add or subtract
+// them, such as TribeInst::AddDiamond, take one of these reasons as an argument.
 ENUM(DiamondEventType, PurchaseGoodsDebug = 0, PurchaseGoods = 1, PurchaseReturn = 2, InitialTribe = 10,
      DefenseReward = 11, AddStorage = 12, MissionFinish = 13, BoxReward = 14, MailReward = 15, LevelReset = 21,
      LevelSkip = 22, PKRankResetTime = 25, FriendGift = 26, AvatarCancelUpgrade = 29, AvatarUseExpWater = 30,

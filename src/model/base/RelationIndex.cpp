@@ -28,7 +28,8 @@ int RelationIndex::TakeFreeSlot() {
   return slot;
 }
 
-// Moves a child to the list of its new proto id. Its position among the children of its kind does not change.
+// Each child is in the list of its kind and in the list of its proto id. If its proto id has changed, moves the child
+// from the list of the old proto id to that of the new one. The list of its kind stays as it is.
 void RelationIndex::ChangeProtoID(RecordKind kind, int slot, int proto_id) {
   const int old_proto_id = m_children[slot].ProtoID;
   if (old_proto_id == proto_id) return;
@@ -37,7 +38,8 @@ void RelationIndex::ChangeProtoID(RecordKind kind, int slot, int proto_id) {
   Append(KeyOf(kind, proto_id), ByProto, slot);
 }
 
-// Takes a child out of both of its lists, and frees its slot.
+// Takes a child out of the two lists that contain it: the list of its kind, and the list of its proto id. Also frees
+// its slot in m_children.
 void RelationIndex::Remove(RecordKind kind, int id) {
   const auto found = m_slots.find(KeyOf(kind, id));
   if (found == m_slots.end()) return;

@@ -13,8 +13,8 @@ class RelationIndex {
  public:
   enum class Visit { Continue, Stop };  // what a visitor of ForEach returns: whether it wants to see the next child
 
-  // If the child was already added with another proto id, moves it to the list of the new proto id. Its position among
-  // the children of its kind does not change.
+  // Adds a child to the list of its kind and to the list of its proto id. If the child was already added with another
+  // proto id, only moves it from the list of the old proto id to that of the new one.
   void Add(RecordKind kind, int proto_id, int id);
   void Remove(RecordKind kind, int id);
 

@@ -39,8 +39,8 @@ void BuildingInfo::FillFirstStock(BuildingInst& building) {
 }
 
 // Creates a building with the values of its table row. Returns null if there is no such row. `permanent` is false for a
-// building that is needed only for a while, such as for a preview or one battle. It is ignored if the tribe is loaded:
-// then the building is permanent if its tribe is.
+// building that is needed only for a while, such as for a preview or one battle. If the client has the record of the
+// building's tribe, `permanent` is ignored: the building is then permanent exactly if the tribe is permanent.
 BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int position, int grade,
                                         BuildingInstState state, bool permanent) {
   const BuildingData* row = DataBank().GetBuildingData(building_id);
@@ -52,7 +52,8 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   building->Type = row->Type;
   building->State = state;
   building->Grade = grade;
-  building->Position = building->LocalPosition = position;  // the places in the village and on a battlefield
+  building->LocalPosition = position;  // the place on a battlefield; computed again for a battle
+  building->Position = position;       // the place in the village
   building->CreateTimeOA = building->StartWorkTimeOA = CommonManager::CurDateTimeOA();
   building->ProduceCount = row->ProduceCount;
   const bool makes_only_one_product =

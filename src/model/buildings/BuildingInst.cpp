@@ -15,7 +15,8 @@
 
 namespace {
 
-// ProtoID of the only kind of building whose basic values grow with its grade. The game's tables have no such building.
+// Buildings with this ProtoID gain additional attack and HP with each grade (see GrowthOf). The tables that come with
+// the game contain no such building.
 constexpr int GrowingProtoID = 1399;
 
 // Base returns the table row with a building's values. Bonus returns the row with the values that the building's grade
@@ -31,16 +32,17 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// For each of its grades, a building of the kind GrowingProtoID gains its basic attack once more, and half of its basic
-// HP. Returns how many times the building has gained them, which is its grade. Returns 0 for all other kinds of
-// buildings.
+// Each grade of a building with the ProtoID GrowingProtoID, even the first one, adds the full basic attack and half of
+// the basic HP to the building's values. Returns how many times this is added, which is the building's grade. Returns 0
+// for all other buildings.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
 
 // A row of BuildingGradeGrowthData says how much all upgrades up to a certain grade have added to a building's values.
-// Returns the row of the highest grade that is below the building's own grade, or null if there is none. Ignores grade
-// 1, because a building has this grade without any upgrade.
+// This function is called if the table has no row for the building's own grade. It returns the row of the highest grade
+// below the building's grade, or null if there is none. Ignores grade 1, because a building has this grade without any
+// upgrade.
 const BuildingGradeGrowthData* LastGrowthRow(const BuildingInst& building) {
   const BuildingGradeGrowthData* last_row = nullptr;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
@@ -49,19 +51,18 @@ const BuildingGradeGrowthData* LastGrowthRow(const BuildingInst& building) {
   return last_row;
 }
 
-// What the building's grade adds to one of its fighting values. `field` is a field or a function of
-// BuildingGradeGrowthData, such as &BuildingGradeGrowthData::HP.
-template <class Field>
-float FightBonus(const BuildingInst& building, Field field) {
+// Returns how much the building's grade adds to one of its fighting values. `value_of` says which value is meant: it is
+// a field or a function of BuildingGradeGrowthData, such as &BuildingGradeGrowthData::HP.
+float FightBonus(const BuildingInst& building, auto value_of) {
   const BuildingGradeGrowthData* row = building.GradeGrowthData();
-  if (row) return std::invoke(field, *row);
+  if (row) return std::invoke(value_of, *row);
   // An enemy's building may have a higher grade than the last row of the table. It gets the value of the last row,
   // increased in proportion to the number of upgrades.
   const BuildingGradeGrowthData* last_row = LastGrowthRow(building);
   if (!last_row) return 0;
   const auto upgrades = static_cast<float>(building.Grade - 1);
   const auto upgrades_of_last_row = static_cast<float>(last_row->CurGrade - 1);
-  return std::invoke(field, *last_row) * upgrades / upgrades_of_last_row;
+  return std::invoke(value_of, *last_row) * upgrades / upgrades_of_last_row;
 }
 
 }  // namespace
@@ -123,12 +124,13 @@ bool TrainsAvatars(const BuildingInst& building) {
   return building.ProtoID == CommonManager::TechnologyProtoID || building.ProtoID == CommonManager::GodHallProtoID;
 }
 
-// When a building has begun its construction or its upgrade, or a factory its current product, and how long this takes.
+// The start and the duration of the work that is going on at a building: its construction, its upgrade or, in a
+// factory, the making of the current product.
 struct Timer {
-  // The member of BuildingInst that stores when this has begun, such as StartUpgradeTimeOA. Null if the building does
-  // none of the three.
+  // The field of BuildingInst that stores the start of the work, such as StartUpgradeTimeOA for an upgrade. Null if no
+  // such work is going on.
   double BuildingInst::*StartField = nullptr;
-  float Seconds = 0;  // how long it takes from beginning to end
+  float Seconds = 0;  // how long the work takes from beginning to end
 };
 
 // Returns the timer of what the building is doing: its construction, its upgrade or, in a factory, its current product.
@@ -164,12 +166,13 @@ float BuildingInst::RemainTime() const {
     return trainee ? trainee->RemainTime() : 0;
   }
   const Timer timer = TimerOf(*this);
-  if (!timer.StartField) return 0;                         // the building does nothing for which it has a timer
+  const bool is_anything_going_on = timer.StartField != nullptr;  // a construction, an upgrade or a factory's product
+  if (!is_anything_going_on) return 0;
   const DateTime start = ToDate(this->*timer.StartField);  // the value of a field such as StartUpgradeTimeOA
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // The start can be in the future, for example if SetRemainTime was called with more than timer.Seconds. For an
-  // upgrade, the time until the start is then added to the result. For construction and production it is not added, so
-  // the result is at most timer.Seconds.
+  // `start` can be in the future, for example if SetRemainTime was called with more than timer.Seconds. Then
+  // seconds_passed is negative. An upgrade uses the negative number, so the result includes the time until the start.
+  // Construction and production use 0 instead, so the result is only the duration of the work.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }
@@ -213,7 +216,8 @@ bool BuildingInst::StartUpgrade(PayWith pay_with) {
   return MyTribeInst()->Pay(NextGradeGrowthData()->NeedResources(), pay_with, DiamondEventType::BuildingStartUpgrade);
 }
 
-// The price of an upgrade that is paid completely with diamonds, both its resources and its waiting time.
+// The price of an upgrade that is paid completely with diamonds, both its resources and its waiting time. If the
+// upgrade is not allowed at present, returns a price that is meant to be too high for any tribe.
 int BuildingInst::GetFastUpgradeDiamonds() const {
   constexpr int PriceIfNotAllowed = 1000000;
   const bool is_allowed = CanUpgradeByHomeGrade();

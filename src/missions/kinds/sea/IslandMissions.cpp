@@ -48,9 +48,9 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: take islands from other tribes. Counts the islands that the player has taken today, but only those that he has
-// taken since the mission's record last changed. The record changes whenever the mission makes progress, so no island
-// counts twice.
+// Goal: take islands from other tribes. When the mission is created, it counts the islands that the player has taken
+// today. Some of them may have been counted before. So islands that he took before the date LastUpdateTimeOA in the
+// mission's record are left out: whenever islands are counted, this date is set to the current time.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

@@ -83,8 +83,9 @@ class MissionTaskLevels : public MissionTask {
   void CountPlays() {
     int plays = 0;
     for (TaskInst* each : LevelsOfThisDifficulty()) {
-      // When the player has used up a level's daily limit, he can pay to reset today's count to 0. So for each reset,
-      // as many victories are added as the limit allows.
+      // A level can have a daily limit of victories (TimesDaily). When the player has reached it, he can pay to reset
+      // the count of today's victories to 0. So each reset stands for TimesDaily victories, which the present count no
+      // longer includes.
       const int before_resets = MultiplySaturating(each->MyData()->TimesDaily(), each->GetResetCountToday());
       plays = AddSaturating(plays, AddSaturating(each->GetFinishCountToday(), before_resets));
     }

@@ -54,8 +54,9 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    // The last choice is a warrior whose item is in stock, but whose grade is still too low for the item. (CanUseItem
-    // ignores the grade.) If the mission is about a certain warrior, the guide hand points at his card in any case.
+    // No warrior has passed any of these tests. If the mission is about a certain warrior, the guide hand points at his
+    // card all the same. Otherwise, this line looks for a warrior who needs an item that is in stock, although his
+    // grade is still too low for this item: CanUseItem ignores the grade.
     PointAtWarriorCard(panel, &AvatarInst::CanUseItem);
   }
 
@@ -86,8 +87,9 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  // If true, the guide hand points at the button that fills all slots at once. If false, it first points at a single
-  // slot, until the player has put in an item that counts for the mission.
+  // If true, the guide hand points at the button that fills all slots at once (ShownQuickEquip) from the beginning. If
+  // false, the hand points at a single slot first. It points at the button only after the player has put in an item
+  // that counts for the mission.
   bool QuickEquip = false;
 
   FIELDS(MissionWarriorItemUse, QuickEquip)

@@ -117,10 +117,11 @@ Button* MissionWarriorBase::GroupButtonOfChapter() {
   return chapter && chapter->UIBtnGroup ? chapter->UIBtnGroup->UIBtnIcon.Get() : nullptr;
 }
 
-// --- in the formation panel ---
+// --- guiding the player in the formation panel ---
 
-// Points the guide hand at the card of the warrior that the mission is about: on a position of the formation, or in the
-// lists.
+// Points the guide hand at the card of the warrior that the mission is about. If he stands on a position of the
+// formation, his card is there. Otherwise it is in one of the panel's two lists: the warriors that the player can
+// recruit, and those that the tribe already has.
 void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
@@ -187,7 +188,7 @@ Button* MissionWarriorBase::ChoiceOnCard(const UIPopSelectAvatar& choice) const 
   return choice.MyAvatarItem() == m_pointed_card.Get() ? choice.UIBtnInfo.Get() : nullptr;
 }
 
-// --- in the warrior's own panel ---
+// --- guiding the player in the panel of a single warrior ---
 
 void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (!TargetAvatarData()) return;
@@ -214,7 +215,9 @@ void MissionWarriorBase::PointOnInPanel() {
 
 // --- finishing ---
 
-// Finishes the mission. In the tutorial, waits until the player has closed the panels.
+// Finishes the mission at once, with one exception: a mission of the tutorial waits if the player is still in the panel
+// of a warrior (UIWarriorUpgrade) or in the formation panel (UIBattleGroup). It is then finished when he has left these
+// panels (FinishIfWaiting). Missions without IndicateClose never wait.
 void MissionWarriorBase::DoFinishMission() {
   const bool is_in_panel = (m_warrior_upgrade_ui && m_warrior_upgrade_ui->IsOpened()) ||
                            (m_battle_group_ui && m_battle_group_ui->IsOpened());

@@ -27,9 +27,9 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when a warrior's own panel opens, or changes to another warrior or to the tab for attributes or skills. Not
-  // called if the mission is guiding the player and the panel shows a warrior who does not count for the mission.
-  // PointOnInPanel also calls this function, but does not check whether the warrior counts.
+  // Called when the panel of a warrior opens, and when the player switches there to another warrior or to the tab for
+  // attributes or skills. While the mission guides the player, this function is not called for warriors that the
+  // mission is not about. There is one exception: PointOnInPanel calls it for whichever warrior the panel shows.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   // Called when the guide hand has led the player to the panel of the warrior that the mission is about. Overrides
   // point at the button that the player has to tap there.
