@@ -57,7 +57,7 @@ class DateTime {
 namespace Clock {
 DateTime LocalNow();
 void Set(DateTime now);        // stops the clock at this time
-void Advance(double seconds);  // moves the stopped clock forward
+void Advance(double seconds);  // moves the clock forward, if Set has stopped it
 void UseDeviceTime();          // ends the effect of Set and Advance
 double SecondsSinceStart();    // real seconds since the first call; Set and Advance do not change them
 }  // namespace Clock

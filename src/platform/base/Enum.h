@@ -46,8 +46,10 @@ struct EnumName {
   };
 #define ENUM_NAME(unused, member) EnumName{WithoutValue(#member), (KeepEnumValue)member},
 
-// ENUM_NAME needs the value of a member, but gets the member as it is written, such as "Money = 4". So the macro writes
-// (KeepEnumValue)Money = 4: the cast applies only to Money, and the assignment to the result does nothing.
+// Lets ENUM_NAME find the value of an enumeration's member. The macro gets the member as it is written, for example
+// Money = 4. As an expression, that would assign a value to a constant, which does not compile. So the macro puts a
+// cast in front: (KeepEnumValue)Money = 4. The cast applies only to Money, and creates a KeepEnumValue object with the
+// value of Money. The assignment to this object changes nothing.
 struct KeepEnumValue {
   int Value;
   constexpr explicit KeepEnumValue(int value) : Value(value) {}

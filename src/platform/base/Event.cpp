@@ -75,8 +75,8 @@ bool EventBase::HasListeners() const {
 }
 
 // Calls all handlers that are subscribed now. Each of them may change the subscriptions, and even destroy the event. If
-// `before_handlers` is given, it is called first, and may do the same. BoundEvent uses it to run the operation that a
-// template has set for the event.
+// `before_handlers` is given, it is called first, and may do the same. BoundEvent uses it to call the member function
+// that an XML template names for the event, such as OnClick="OnClickBtnClose".
 void EventBase::Raise(void* const* arguments, const std::function<void()>& before_handlers) const {
   // This pointer keeps the list alive if a handler destroys the event.
   const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;

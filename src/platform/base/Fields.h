@@ -5,7 +5,7 @@
 
 #include "platform/base/ForEach.h"
 
-// Lists the fields of a class that tables or templates may set, or that the sandbox server saves:
+// Lists those fields of a class that a data table or an XML template can set, or that the sandbox server saves:
 //
 //   struct CheckInData {
 //     int ID = 0, Month = 0;
@@ -24,10 +24,11 @@ constexpr void ForEachField(Visitor&& visit) {
 // Defines a friend function that visits the listed members of a class. If a class B derives from A, and both have a
 // list, the function visits the members of A first, and then those of B.
 //
-// Each class with a list has its own overload of the function. To visit the members of A, the overload of B calls the
-// function again, still with a pointer to B. The compiler must now choose the overload of A. So the call passes B as
-// `Asking`, and the condition after `requires` excludes the overload of the class that is asking. If no base class has
-// a list, the compiler chooses an empty function such as the one below.
+// Each class with a list has its own overload of the function, which accepts a pointer to the class. The overload of B
+// begins with another call of the function, to visit the members of A. This call also passes a pointer to B, so the
+// compiler would choose the overload of B again. To prevent that, the call passes the type B as `Asking`, and the
+// condition after `requires` excludes B's own overload. The compiler then chooses the overload of A, which also accepts
+// a pointer to B. If no base class has a list, the compiler chooses an empty function such as the one below.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \

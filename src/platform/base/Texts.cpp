@@ -12,7 +12,9 @@ struct Table {
   std::string Language = "Chinese";
   bool IsRead = false;
   std::map<std::string, std::string, std::less<>> Known;
-  std::map<std::string, std::string, std::less<>> Missing;  // keys without a text; the value is the key itself
+  // Keys that were passed to Get, but have no text. Get returns the key in place of the text. Each key is also stored
+  // here as its own value, so that Get can return a reference to it.
+  std::map<std::string, std::string, std::less<>> Missing;
 };
 
 // Reads the texts of the language. Logs elements that are not valid. If the file is missing or is no valid XML, reports

@@ -28,8 +28,8 @@ void SetApplicationVersion(std::string version);
 void KeepLandscape();
 void KeepAwake(bool awake);  // true: the screen saver stays off
 
-// How many bytes of memory the program uses. The first three figures are about the physical memory of the whole
-// program, the last two only about its heap, from which it allocates its objects.
+// How many bytes of memory the program uses. Total, Reserved and Unused are about the physical memory of the whole
+// program. HeapSize and HeapUsed are only about the program's heap, the memory from which it allocates its objects.
 struct MemoryFigures {
   std::size_t Total = 0;     // physical memory that is in use: Reserved minus Unused
   std::size_t Reserved = 0;  // physical memory that the system has given to the program

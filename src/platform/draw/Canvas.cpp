@@ -61,11 +61,11 @@ Rect PartOf(const Rect& all, const Rect& part) {
 }
 
 // DrawSliced stretches a picture, but its borders keep their width. For that, it cuts the picture into three columns
-// and three rows: border, middle, border. These are the positions of the four lines that limit the three columns, or
-// the three rows.
+// and three rows: border, middle, border. These are the positions of the four lines that limit the columns, from left
+// to right, or the rows, from bottom to top.
 struct SliceLines {
-  std::array<float, 4> InRectangle;  // in the rectangle that the picture fills, in UI units
-  std::array<float, 4> InPicture;    // in the picture itself: 0 is its first edge, 1 the opposite one
+  std::array<float, 4> InRectangle;  // positions in the rectangle that the picture fills, in UI units
+  std::array<float, 4> InPicture;    // positions in the picture: 0 is its left or lower edge, 1 its right or upper one
 };
 
 // Returns where the borders and the middle of a stretched picture begin and end, in one direction: from left to right,
@@ -222,7 +222,9 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   if (!picture || paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;
   const float scale = to_pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
   const PreparedPicture prepared = Prepare(picture, scale, paint);
-  // Converts a point of the picture, which reaches from (0, 0) to (1, 1), to a corner of a shape on the screen.
+  // Converts a point of the picture to a corner of a shape for AddShape: its position on the canvas, and the point of
+  // the picture that is drawn there. (0, 0) is the lower left corner of the picture, (1, 1) the upper right one. If the
+  // sector turns anticlockwise, the point is mirrored first: left becomes right.
   const auto corner_at = [&](Vec2 point) {
     const float x = anticlockwise ? 1 - point.x : point.x;
     return Corner{to_pixels({where.x + where.width * x, where.y + where.height * point.y}), {x, 1 - point.y}};
@@ -291,9 +293,9 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
     const Vec2 distance = text.m_letters[i].Place;  // from the lower left corner of the text, in UI units
-    // place.ToPixels converts `distance` from UI units to pixels of the canvas. image.Left and image.Top are in pixels
-    // of the letter's image. place.Right is the step on the canvas from one such pixel to the next one on its right,
-    // and place.Down the step to the next one below.
+    // `distance` is in UI units, and place.ToPixels converts it to pixels of the canvas. image.Left, image.Top and the
+    // size of the image are numbers of pixels in the letter's own image. place.Right and place.Down say how far one of
+    // these pixels reaches on the canvas, to the right and downwards.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
                             place.Right * image.Left + place.Down * image.Top;
@@ -310,18 +312,21 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
 // a letter.
 void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint,
                       int letters) {
+  const Color& text_color = paint.Multiply;  // its alpha value is the opacity of the whole text
   const Placement to_pixels = ToPixels(place);
   const float outline = text.m_style.Outline;
   const Rect area{lower_left.x - outline, lower_left.y - outline, text.m_size.x + 2 * outline,
                   text.m_size.y + 2 * outline};
-  if (paint.Multiply.a <= 0 || text.m_letters.empty() || IsOutside(area, to_pixels)) return;  // invisible
+  if (text_color.a <= 0 || text.m_letters.empty() || IsOutside(area, to_pixels)) return;  // invisible
 
-  const float scale = to_pixels.Up.Length() / m_pixels_per_unit;
+  const float scale = to_pixels.Up.Length() / m_pixels_per_unit;  // 1 is the natural size of the text
   // The images of letters are not made for every scale, but only for a few: the natural size, half of it, twice as
   // large and so on. LevelFor chooses one of them: the natural size times 2 to the power of the level.
   const float image_pixels_per_unit = std::ldexp(m_pixels_per_unit, LevelFor(scale));
   text.PrepareImages(image_pixels_per_unit);
   const bool is_upright = to_pixels.Right.y == 0 && to_pixels.Up.x == 0;
+  // If a text is upright and has its natural size, IsAligned is set. DrawLetters then moves the letters to whole pixels
+  // of the canvas, which makes them sharper.
   const TextPlace text_place{.ToPixels = to_pixels,
                              .LowerLeft = lower_left,
                              .Area = area,
@@ -335,11 +340,11 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
     const std::uint32_t color = pack(text.m_style.OutlineColor);
     DrawLetters(text, text.m_outline_images, count, text_place, [&](const auto&) { return color; });
   }
-  const std::uint32_t text_color = pack(paint.Multiply);
-  const bool is_dark_text = outline == 0 && Lightness(paint.Multiply) < 0.5f;
+  const std::uint32_t packed_text_color = pack(text_color);
+  const bool is_dark_text = outline == 0 && Lightness(text_color) < 0.5f;
   DrawLetters(text, text.m_letter_images, count, text_place, [&](const auto& letter) {
     const bool has_own_color = letter.Color != 0;  // set by markup
-    if (!has_own_color) return text_color;
+    if (!has_own_color) return packed_text_color;
     const Color color = Unpack(letter.Color);
     // Most colours in markup are chosen for light texts. So in a dark text without outlines, light colours are
     // darkened.
@@ -413,7 +418,8 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
     return corner.Place.x >= area.Left && corner.Place.x <= area.Right && corner.Place.y >= area.Top &&
            corner.Place.y <= area.Bottom;
   };
-  // Shapes are only cut at areas that PushClip has added. The first clip area is the whole canvas.
+  // The first clip area is the whole canvas, and shapes are not cut at its edges. So a shape is only cut if PushClip
+  // has added another area, and if a corner of the shape lies outside of that area.
   std::array<Corner, 8> clipped;  // a shape has up to four corners, and each of the area's four sides can add one
   if (m_clips.size() > 1 && !std::all_of(corners, corners + count, is_inside)) {
     std::copy_n(corners, count, clipped.begin());

@@ -144,8 +144,9 @@ Font::Glyph Font::Find(char32_t letter) {
   return glyph;
 }
 
-// Forgets the images of all letters once their texture pages have been dropped. Clears both fonts, because the images
-// of an unused font would keep the old pages in memory.
+// If all texture pages were dropped since the last call, forgets the images of the letters, which were on these pages.
+// Clears the images of both the regular and the bold font. Otherwise a font that is no longer used would keep the old
+// pages in memory.
 void Font::DropOldImages() {
   if (m_generation == TexturePages::Generation()) return;
   for (bool bold : {false, true}) {

@@ -189,7 +189,7 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
 // Draws the content into the picture's own texture, unless that shows the same content already.
 void PictureSource::Redraw(const QuadList& content) {
   if (!File.empty()) return;  // a picture from a file cannot be changed
-  DropOldPixels();
+  DropOldPixels();            // also forgets m_own_texture, if all textures were dropped since it was made
   std::shared_ptr<Texture>& target = m_own_texture.Source;
   const std::uint64_t hash = content.Hash();
   const bool shows_content_already = hash == m_content_hash && target;

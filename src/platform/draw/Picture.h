@@ -38,7 +38,7 @@ class Picture {
   Vec2 Size() const;              // the natural size in UI units; 0 if there is no picture
   PictureBorder Border() const;
   // The point by which a part of a figure is attached, and around which it turns. It is measured from the picture's
-  // lower left corner. If the picture's file names no point, it is the middle of the picture.
+  // lower left corner. If the picture's file does not specify this point, it is the middle of the picture.
   Vec2 Joint() const;
   bool operator==(const Picture&) const = default;
 

@@ -30,8 +30,9 @@ struct PictureSource {
   // The picture's pixels in certain colours and at a certain level of detail.
   struct Variant {
     PictureColors Colors;
-    // The level of detail. 0 is the natural size on this screen, 1 has twice its width and height, -1 half of them.
-    // Very large pictures and PNG files may get fewer pixels: see SizeForLevel.
+    // The level of detail. 0 is the natural size on this screen, 1 has twice its width and height, -1 half of them. But
+    // no picture gets more pixels than fit into a texture, and a PNG file gets no more than it contains (see
+    // SizeForLevel).
     int Level;
     PixelJobs::Result* Result;  // belongs to PixelJobs, which changes it when the pixels are ready
   };

@@ -22,8 +22,9 @@ struct Job {
   TexturePages::Spot Where;
   PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  // How often JobQueue::WriteFinished had been called when the job was added. If the next call comes before the job is
-  // done, the job's pixels are too late for the first frame that could have shown them.
+  // The number of calls of JobQueue::WriteFinished before the job was added. The first call after that writes the
+  // pixels in time for the frame that needs them, if the job is done by then. If a later call writes them, they are too
+  // late for this frame.
   unsigned DeliveriesBefore;
   Pixels Made;
 
@@ -169,7 +170,8 @@ JobQueue& TheQueue() {
 
 }  // namespace
 
-// Reserves a place for the pixels. The job starts with the next call of Deliver or DeliverForFrame.
+// Adds a job that creates a picture by calling `make`, and reserves room for its pixels on a texture. The job starts
+// with the next call of Deliver or DeliverForFrame.
 PixelJobs::Result& PixelJobs::Add(int width, int height, std::function<Pixels()> make) {
   JobQueue& queue = TheQueue();
   const TexturePages::Spot spot = TexturePages::Reserve(width, height);

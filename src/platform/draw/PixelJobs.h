@@ -4,9 +4,9 @@
 
 #include "platform/draw/TexturePages.h"
 
-// Makes pictures on other threads, because that may take longer than a frame. Add only reserves room on a texture,
-// which stays transparent until the pixels are delivered. The job starts with the next call of Deliver or
-// DeliverForFrame.
+// Makes pictures on other threads, because that may take longer than a frame. Add does not make a picture yet, but
+// reserves room for it on a texture. This room stays transparent until the picture's pixels are written to it. Deliver
+// and DeliverForFrame start the jobs that were added, and write the pixels of finished jobs to the textures.
 namespace PixelJobs {
 
 struct Result {
@@ -18,7 +18,7 @@ struct Result {
 };
 
 // Adds a job that calls `make` on another thread. `make` must return pixels of the given size, or none if it fails. The
-// result is valid until TexturePages::Generation changes.
+// result is valid until all texture pages are dropped (TexturePages::Forget).
 Result& Add(int width, int height, std::function<Pixels()> make);
 
 // Finishes all jobs and writes their pixels to the texture pages.

@@ -57,7 +57,7 @@ Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 // The screen is 768 UI units high, or 920 if it is narrow. If it would then be less than 1226 units wide, it gets this
 // width and is higher instead, so that wide panels fit into it.
 float Screen::UnitsPerPixel() {
-  constexpr float LeastWidth = 1226;        // the width of a screen with 4:3, as on tablets, that is 920 units high
+  constexpr float LeastWidth = 1226;        // about the width of a 4:3 screen, as on tablets, with a height of 920
   constexpr float LeastUsualRatio = 1.58f;  // width / height; a screen with a lower ratio counts as narrow
   const Vec2 pixels = Pixels();
   const bool is_narrow = pixels.x / pixels.y < LeastUsualRatio;

@@ -8,19 +8,21 @@
 
 class Canvas;
 
-// The game's window. Without one, as in most tests, the screen is invisible, and usually has 1536 x 768 pixels.
+// The screen on which the game is drawn. Usually, it is a window. Most tests open no window: their screen is invisible,
+// and usually has 1536 x 768 pixels.
 //
-// The screen is 768 UI units high, whatever its size in pixels. If it is narrower than 1.58 : 1, it is 920 units high,
-// or even higher if panels would not fit into its width otherwise.
+// The height of the screen in UI units depends on its shape, not on its size in pixels. It is 768 units, or 920 if the
+// width is less than 1.58 times the height. If wide panels would not fit into the width then, the screen gets more
+// units in both directions.
 namespace Screen {
 
 constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  // The size in pixels; for a window in SDL's points, which may be larger than pixels. If it is 0, an invisible screen
-  // has UsualWidth x UsualHeight, and a window gets the largest whole multiple of that size that fits on the desktop. A
-  // window that would be larger than the desktop is maximised.
+  // The size of an invisible screen in pixels, or of a window in SDL's points, which may be larger than pixels. If
+  // Width is 0, an invisible screen has UsualWidth x UsualHeight pixels, and a window gets the largest whole multiple
+  // of that size that fits on the desktop. A window that would be larger than the desktop is maximised.
   int Width = 0, Height = 0;
   bool Fullscreen = false;
   bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage

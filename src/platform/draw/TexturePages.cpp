@@ -42,9 +42,9 @@ class Skyline {
     int X, Y, Width;
   };
 
-  // Finds how far up a rectangle can be placed if its left side is at the left end of step number `step`. (The steps
-  // form the lower edge of the used area.) Returns the y of the rectangle's upper side, or m_height if the rectangle
-  // would reach beyond the right side of the page.
+  // Finds how far up a rectangle can be placed if its left side is at the left end of a step. The steps form the lower
+  // edge of the used area, like stairs, and `step` is the index of one of them. Returns the y of the rectangle's upper
+  // side, or m_height if the rectangle would reach beyond the right side of the page.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {
@@ -72,9 +72,9 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // The top of the texture is for letters, and the rest for pictures. That saves time if there is no GPU. The operating
-  // system then provides the memory for a part of the texture only when something is first written there, which takes
-  // time. Letters that are close together need fewer such parts.
+  // Letters are kept together at the top of the texture, and pictures below them. That saves time if there is no GPU.
+  // The texture is then in ordinary memory, and the first write to each block of this memory takes longer, because the
+  // operating system has to provide the block. Letters that are close together need fewer blocks.
   Skyline ForLetters, ForPictures;
 };
 
@@ -91,8 +91,8 @@ State& Get() {
   return *state;
 }
 
-// Describes the place of a picture or a letter on a texture. Its image has a border of one pixel on each side. (x, y)
-// is the upper left corner of this border; `width` and `height` are the size of the image without the border.
+// Describes where a picture or a letter lies on a texture. There, it is surrounded by a border of one pixel. (x, y) is
+// the upper left corner of this border; `width` and `height` are the size of the picture or letter without the border.
 TexturePages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
   const auto across = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Width); };
   const auto down = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Height); };

@@ -11,9 +11,9 @@
 
 namespace {
 
-// Reads the stacks of goods in a building, and removes the stacks that the building no longer has. Stacks that the
-// client already knows are updated, but not replaced by new records. For a new record in the tribe's store,
-// RaiseTribeEvents would raise OnTribeProductsAdd, as if the tribe had gained these goods.
+// Reads the stacks of goods in a building, and removes the stacks that the building no longer has. A stack that the
+// client already knows is updated, not replaced by a new record. Otherwise RaiseTribeEvents would treat a replaced
+// stack in the tribe's store as new, and raise OnTribeProductsAdd, as if the tribe had gained these goods.
 void ReadStacks(RecordReader& reader, BuildingInst& building) {
   constexpr int BytesPerStack = 34;  // eight numbers of four bytes and two flags
   std::vector<int> obsolete_ids;
@@ -25,17 +25,21 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
   }
 }
 
-// Called after a stack was read together with its building. `change` is the server's count minus the client's. If it is
-// negative, the server may have refused goods that the client had already added. These goods are subtracted from
-// UnreportedGain, so that missions do not count them.
+// Called after the server has sent a stack together with its building. The client may have added goods to this stack
+// that the server has refused. Missions must not count such goods, so they are subtracted from UnreportedGain: the
+// goods that the tribe has gained, but missions have not counted yet.
+//
+// `change` is the server's count of the goods minus the client's count.
 void UndoRefusedGain(StorageInst& stack, int change) {
-  // Earlier replies may already have changed the count of this stack, and ChangeByServers is a sum of such changes.
-  // While the client is fetching the tribe again, this sum is read here and reset to 0.
+  // ChangeByServers is a sum of earlier changes that the server has made to this stack. If the sum is positive,
+  // missions would later count it as a gain. So it is reset to 0 while the client is fetching the tribe again to
+  // correct its records.
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // Usually, only `change` counts. The earlier changes are ignored, because they may be prices that the player has
-  // paid. But if a request to gather goods has failed, one of the earlier replies may already have removed the refused
-  // goods from the stack. Then `change` no longer includes these goods, so the earlier changes are added.
+  // A negative change is taken for refused goods. Usually, only the latest one, `change`, is used. Earlier changes may
+  // be prices that the player has paid. But if a request to gather goods has failed, an earlier change may already have
+  // removed the refused goods from the stack. Then `change` does not include them, so the earlier changes are added to
+  // it.
   const int total_change = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(total_change, 0)), 0);
 }
@@ -46,7 +50,8 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   TribeInst* tribe = stack.MyTribeInst();
   if (!tribe) return;
   if (!is_new) {
-    // Here the event's last argument is the number of goods that are left, not of those that were used.
+    // When the client itself uses goods, it passes the number of used goods to this event. Here, the last argument is
+    // the number of goods that are left.
     if (stack.Count < old_count) TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
     return;
   }
@@ -57,11 +62,12 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// The server may have sent the building as being upgraded, destroyed or packed away. If so, sets its state to Idle. The
-// client then does not wait for the end of an upgrade, for example. A building that is locked or under construction
-// keeps its state.
+// Called after a building was read from a packet. If the server has sent the building as being upgraded, destroyed or
+// packed away, sets its state to Idle. So the player does not have to wait for the end of an upgrade, for example. A
+// building that is locked or not finished yet keeps its state.
 void MakeIdleIfBuilt(BuildingInst& building) {
-  // The states from Upgrade on are Upgrade, InBuild (under construction), Destoy (destroyed) and InPackage.
+  // The condition holds for the states Upgrade, Destoy (destroyed) and InPackage. InBuild also has a higher value than
+  // Upgrade, but means that the building is still under construction.
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
     building.SetRemainTime(0);
     building.ChangeState(BuildingInstState::Idle);
@@ -71,7 +77,7 @@ void MakeIdleIfBuilt(BuildingInst& building) {
 
 }  // namespace
 
-// Reads or writes a building with its goods, its production queue and the offers of a market.
+// Reads or writes a building with its goods, its production queue and, if it is a market, its offers.
 template <class Wire>
 void ReadOrWrite(Wire& wire, BuildingInst& building) {
   ReadOrWriteCommonFields(wire, building);
@@ -97,13 +103,13 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
   wire.template Children<QueueInst>(building);
   wire.Fields(building.WarriorID, building.WarriorLiveCount, building.WarriorDelayTime, building.WarriorSpawnInterval,
               building.LastUpdateMarketTimeOA, building.TodayUpdateMarketCount);
-  wire.template ReplaceChildren<BoxInst>(building);
+  wire.template ReplaceChildren<BoxInst>(building);  // the offers; when reading, they replace the old offers
   wire.RaiseIfReading(RecordEvents::OnGetBuildingInstData, building);
 }
 INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
-// Reads or writes a stack of goods in a building. Some missions count the goods that the tribe gains. So reading also
-// updates the numbers from which these missions learn of a gain, such as StorageInst::UnreportedGain.
+// Reads or writes a stack of goods in a building. Some missions count the goods that the tribe gains. So when a stack
+// is read, UndoRefusedGain or TakeChangeByServer checks whether its new number of goods changes what missions count.
 template <class Wire>
 void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;
@@ -113,13 +119,12 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
     wire.AddToCollectionIfReading(stack);
     const int change = SubtractSaturating(stack.Count, old_count);
-    // If the server has sent this stack on its own, a higher count can mean that the tribe has gained goods. If it has
-    // sent the whole building with all its stacks, a lower count can mean that it has refused goods which the client
-    // had already added to the stack.
     const bool was_sent_with_building = wire.IsPartOfAnotherRecord();
     if (was_sent_with_building) {
+      // A lower count can mean that the server has refused goods that the client had already added to the stack.
       UndoRefusedGain(stack, change);
     } else {
+      // The server has sent the stack without its building. A higher count can mean that the tribe has gained goods.
       stack.TakeChangeByServer(change);
     }
     RaiseTribeEvents(stack, old_count, is_new);

@@ -48,7 +48,8 @@ class RecordReader {
   Record* Read(int id) {
     // If the client already has a mail, its record is not changed here. But the mail still has to be read, to get to
     // what follows in the packet. So each mail is read into a new record. MailInfo::UpdateInst then adds this record to
-    // the collection if the mail is new. If the mail is deleted or outdated, UpdateInst removes it instead.
+    // the collection if the mail is new. If the collection already has the mail, it keeps the old record. If the mail
+    // is deleted or outdated, UpdateInst removes it from the collection.
     Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
     const bool was_there = record;
     if (!was_there) {
@@ -66,7 +67,7 @@ class RecordReader {
   // sent even if it has not changed.
   bool IsPartOfAnotherRecord() const { return m_depth > 1; }
 
-  // Reads a list of records, each with its id.
+  // Reads a list in which each record begins with its id, and calls visit(record) for each.
   template <class Record, class Visitor>
   void ReadEach(const Visitor& visit) {
     ReadItems(m_packet, [&] { visit(*Read<Record>()); });
@@ -125,8 +126,9 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
-  // Reads a list of child records. Children that are missing in the list are only removed while the client is fetching
-  // the tribe again (IsCorrecting). Only for lists that the server always sends completely.
+  // Reads a list of child records. If the client is fetching the tribe again (IsCorrecting), also removes the known
+  // children that are missing in the list. Otherwise keeps them. Call this only for lists that the server always sends
+  // completely.
   template <class Child>
   void AllChildren(BaseInst& parent) {
     Remove(ChildrenAndObsolete<Child>(parent));
@@ -141,9 +143,10 @@ class RecordReader {
     std::erase_if(obsolete, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
     Remove(obsolete);
   }
-  // Reads a list of child records. While the client is fetching the tribe again (IsCorrecting), returns the known
-  // children that are missing in the list. They are not removed here, because the server may have sent only some of the
-  // children. The caller has to remove them if the list is complete. Returns none if the packet was cut off.
+  // Reads a list of child records. Usually returns nothing. But if the client is fetching the tribe again
+  // (IsCorrecting), returns the known children that are missing in the list. The server may have sent only some of the
+  // children, so they are not removed here. If the caller knows that the list is complete, it has to remove them.
+  // Returns nothing if the packet was cut off.
   template <class Child>
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;

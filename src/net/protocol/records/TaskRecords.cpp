@@ -56,8 +56,8 @@ void ClearRanking(ActivityInst& activity) {
 
 }  // namespace
 
-// Reads or writes a battle. The player's tribe has lists of its battles in the arena, and of those for islands and
-// homes. If the tribe took part in a battle that is read, the battle is also added to the list for its type.
+// Reads or writes a battle. The player's tribe keeps two lists of battles: one for the arena, and one for islands and
+// homes. If a battle of these types is read, and the tribe took part in it, the battle is also added to its list.
 template <class Wire>
 void ReadOrWrite(Wire& wire, CombatInst& combat) {
   ReadOrWriteCommonFields(wire, combat);
@@ -98,7 +98,7 @@ void ReadOrWrite(Wire& wire, TaskInst& task) {
   wire.Fields(remaining_time, task.Point, task.Grade, task.TribeID, task.ResourceRates, task.LastResetTimeOA);
   wire.OptionalRecord(ThroneOf(task));
   wire.AddToCollectionIfReading(task);
-  wire.template ReplaceChildren<BoxInst>(task);
+  wire.template ReplaceChildren<BoxInst>(task);  // when reading, the boxes in the packet replace the old boxes
   // Set after the boxes were read, because the duration of the timer may depend on them. A negative time is ignored.
   if constexpr (Wire::IsReading) task.SetRemainTime(remaining_time);
   wire.RaiseIfReading(RecordEvents::OnGetTaskInstData, task);
@@ -117,8 +117,9 @@ void ReadOrWrite(Wire& wire, ThroneInst& throne) {
 }
 INSTANTIATE_READ_OR_WRITE(ThroneInst)
 
-// Reads or writes an island that the tribe has found on a route. If another tribe with a record (TribeInst) holds the
-// island, the packet also contains the name and the grade of that tribe, and the sex of its chief.
+// Reads or writes an island that the tribe has found on a route. If another tribe that is stored on the server holds
+// the island, the packet also contains the name and the grade of that tribe, and the sex of its chief. If the island is
+// held by a boss or another opponent from the game's tables (TribeData), the packet does not contain these values.
 template <class Wire>
 void ReadOrWrite(Wire& wire, IslandInst& island) {
   ReadOrWriteCommonFields(wire, island);
@@ -179,7 +180,8 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   wire.AddToCollectionIfReading(activity);
 
   if constexpr (Wire::IsReading) ClearRanking(activity);
-  // Reads or writes all players. Only reading calls the function below, which puts each player into the ranking.
+  // Reads or writes all players. When reading, the lambda adds each player to the ranking. When writing, it is not
+  // called.
   wire.template Children<PlayerInst>(activity, [&](PlayerInst& player) {
     activity.RankDataList.push_back({player.TribeInstID, player.PlayerName(), PlayerAction::None, player.Score});
   });

@@ -109,7 +109,9 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   wire.template Children<PositionInst>(tribe);
   wire.Fields(tribe.TotalDatas);
   if (tribe.TotalDatas) {
-    wire.Remove(missing_avatars);  // without TotalDatas, they stay, because the list of avatars may be incomplete
+    // When reading, removes the avatars that are missing in the packet. If TotalDatas is not set, they are kept,
+    // because the packet may then contain only some of the tribe's avatars, or none.
+    wire.Remove(missing_avatars);
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     ReadOrWriteTotalDatas(wire, tribe);
     if constexpr (Wire::IsReading) {
