@@ -152,18 +152,18 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   static bool UpdateInst(BuildingInst& inst);
   static bool RemoveInst(BuildingInst& inst, bool delete_db);
 
-  // Creates a building that no server has sent, for example for a preview. The tribe's other buildings at this position
-  // and behind it move one place to the right.
-  // Returns null if the table of buildings has no row for `building_id`.
+  // Creates a building that no server has sent, for example for a preview. If other buildings of the tribe stand at
+  // `position` or further to the right, each of them moves one place to the right. Returns null if the table of
+  // buildings has no row for `building_id`.
   static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                             BuildingInstState state, bool permanent);
   // Creates a building, but unlike GenerateBuildingInst leaves the tribe's other buildings where they are. If one of
   // them already stands at `position`, both then have the same position.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  // How much wood the battle screen shows as won when a building of this kind and grade is destroyed. It only does so
-  // if a template calls Building::OnEffectWoodsFinish, and the game has no such template. The wood is not added to the
-  // tribe's stock.
+  // How much wood the battle screen would show as won when a building of this kind and grade is destroyed. At present,
+  // the wood is never shown: Building::OnEffectWoodsFinish would do that, but nothing calls OnEffectWoodsFinish. The
+  // wood is not added to the tribe's stock either.
   static int GetWoodsByDestroy(int building_id, int grade);
 
  private:

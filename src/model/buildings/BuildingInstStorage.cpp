@@ -30,12 +30,12 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
   return count;
 }
 
-// Takes goods from the building. Returns false, and takes nothing, if there are too few. If the product is money, its
-// amount stays unchanged, because only servers change it: the function then only raises the events.
+// Takes goods from the building. Returns false, and takes nothing, if there are too few. For money, the function only
+// raises the events for used goods: the server subtracts the money, and the client later gets the new amount from it.
 bool BuildingInst::UseStorage(int product_id, int count, DiamondEventType) {
   StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
   if (count < 0 || !stack || stack->IsDelete || stack->Count < count) return false;
-  stack->MinusCount(count);  // does nothing to a stack of money
+  stack->MinusCount(count);  // does nothing if the product is money, because the server subtracts the money
   BuildingInfo::OnBuldingStorageUsed(*this, product_id, count);
   BuildingInfo::OnBuildingStorageUpdate(*this);
   return true;
@@ -55,8 +55,8 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
 // Moves goods from this building to the tribe's store, which is a building, too: `count` units of the product, or all
 // of them if `count` is 0. Returns how many units the store has taken.
 //
-// If the product is money, the function raises the same events and returns the same number, but the amounts in this
-// building and in the store stay unchanged, because only servers change amounts of money.
+// Only servers change amounts of money. So for money, the function raises events and returns a number as for any other
+// product, but leaves the amounts in this building and in the store unchanged.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);
@@ -64,9 +64,12 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   const int in_stock = GetStorageByProductID(product_id);
   const int offered = count == 0 ? in_stock : count;
   constexpr DiamondEventType Reason = DiamondEventType::BuildingGatherToStore;
-  const int taken = tribe->AddStorage(product_id, offered, Reason);  // can be less than `offered`
+  // `taken` is at most `offered`. It is less if, for example, the store has too little room.
+  const int taken = tribe->AddStorage(product_id, offered, Reason);
   if (taken < 1) return taken;
-  UseStorage(product_id, std::min(in_stock, taken), Reason);  // takes nothing if asked for more than is in stock
+  // std::min is only a safeguard, because `taken` is never more than `in_stock` either. If UseStorage were asked for
+  // too much, it would take nothing, and this building would keep the goods that the store has got.
+  UseStorage(product_id, std::min(in_stock, taken), Reason);
   return taken;
 }
 
@@ -160,14 +163,16 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
   const bool has_free_renewal = GetRemainFreeRefreshMarketToday() > 0;  // also resets the counter on a new day
-  const float wait =
-      CommonManager::MyCommonData().RefreshMarketTime - CommonManager::CompareDateTime(LastUpdateMarketTime());
+  const float interval = CommonManager::MyCommonData().RefreshMarketTime;
+  const float seconds_since_renewal = CommonManager::CompareDateTime(LastUpdateMarketTime());
+  const float wait = interval - seconds_since_renewal;
   const bool is_due = wait <= 0 || BoxInstList().empty();
   if (!is_due) {
     const bool is_free = manual && has_free_renewal;
     if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;  // SkipWaitForOffers pays the diamonds
-    // Free renewals and those for diamonds share this counter. That takes no free renewal from the player, because the
-    // market's panel offers a renewal for diamonds only if no free one is left today.
+    // This counter limits the free renewals of a day, but renewals for diamonds are counted here, too. The player loses
+    // no free renewal by paying diamonds, because the market's panel offers renewals for diamonds only when the free
+    // renewals of the day are used up.
     ++TodayUpdateMarketCount;
   }
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

@@ -16,8 +16,8 @@ void StorageInst::AddCount(int count) {
   SetCount(AddSaturating(Count, count));
 }
 
-// Takes goods from the stack. If the stack is then empty and fills a slot of its building (InSlot), removes the stack
-// from the building.
+// Takes goods from the stack. If the stack is then empty, it usually stays in its building with a count of 0. But if it
+// occupies a slot of the building (InSlot), the stack is removed.
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;  // only servers change the count of money
   IsChangedLocally = true;

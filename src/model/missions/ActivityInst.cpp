@@ -204,8 +204,8 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return nullptr;
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
-  // A tribe cannot have two activities of the same kind. This is not checked for a tribe whose grade is too low for the
-  // activity. TryTriggerBossTask, for example, creates no activity for such a tribe anyway.
+  // If the tribe already has an activity with this table row, it gets no second one. But this is only checked if the
+  // tribe's grade is high enough to take part. For a tribe of a lower grade, each call creates another activity.
   const bool can_take_part = tribe && tribe->Grade >= row->TribeGrade;
   const bool has_activity_already = can_take_part && tribe->GetActivitiesByProtoID(proto_id) != nullptr;
   if (has_activity_already) return nullptr;

@@ -19,7 +19,10 @@ ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
 class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::ActivityInst> {
  public:
   // An entry about one tribe in RankDataList, FinishDataList or WaitToSyncActions. What Value means depends on the
-  // list. RankDataList: the tribe's score. WaitToSyncActions: for AttackBoss, the damage. FinishDataList: not used.
+  // list:
+  // - RankDataList: the tribe's score.
+  // - WaitToSyncActions: the damage if ActType is AttackBoss; not used for other actions.
+  // - FinishDataList: not used.
   struct SyncData {
     int TribeInstID = 0;
     std::string Name;      // name of the tribe
@@ -30,7 +33,9 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   double StartTimeOA = 0;
   double ExpireTimeOA = 0;
   double FinishTimeOA = 0;
-  DateTime EndOfWait;   // RemainTime counts down to this moment
+  // While the activity is running: when its time is over. While the world boss is away: when he comes back. RemainTime
+  // returns how many seconds are left until then.
+  DateTime EndOfWait;
   int TargetScore = 0;  // the hit points that the boss has left
   int TotalScore = 0;   // the hit points of the boss at full health
   int TargetGrade = 0;
@@ -60,9 +65,9 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // Whether ChangeBoarcastState keeps the players' actions in WaitToSyncActions. SetNeedBoardcast only sets this flag.
-  // ChangeBoarcastState also empties the list if the flag is then false: battles do that after showing the actions. The
-  // flag can only be true for activities whose table row has SyncInBattle.
+  // A flag for the list WaitToSyncActions. ChangeBoarcastState changes the flag, and then empties the list if the flag
+  // is false. Battles call ChangeBoarcastState(false) when they have shown the actions in the list. SetNeedBoardcast
+  // changes only the flag. If SyncInBattle is false in the activity's table row, the flag always stays false.
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);
@@ -93,14 +98,15 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static bool RemoveInst(ActivityInst& inst, bool delete_db);
   static void ClearAll();
 
-  // Creates an activity. Returns null if the table of activities has no row for `proto_id`. Also returns null if the
-  // tribe's grade is high enough to take part, but the tribe already has such an activity.
+  // Creates an activity. Returns null if the table of activities has no row for `proto_id`, or if the tribe already has
+  // an activity with this row. The second condition is not checked if the tribe's grade is too low to take part: each
+  // call then creates another activity.
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);
 
-  // The rewards for each range of ranks. For contests, a server may send templates with other rewards, which replace
-  // those of the table.
+  // The rewards of an activity for each range of ranks. They are in a static table. For a contest, the server can send
+  // other rewards (as a TemplateInst), which then replace the rewards in the table.
   static std::vector<ActivityRewardData> RewardDataList(int proto_id);
   static ProductStacks GetRewardsByRank(int proto_id, bool player_win, int rank, int score);
 

@@ -48,10 +48,12 @@ std::string MissionInst::MyName() const {
   return product ? FormatText(row->Name, product->Name) : row->Name;
 }
 
-// Whether MissionManager also creates and keeps this mission if it is finished. Missions of the type Daily are a
-// special case: MissionManager removes them as soon as they are finished. But it creates them again on each new day and
-// whenever the scene "home" is loaded, and their records may then still say that they are finished. So this function
-// returns true for them, too.
+// Whether MissionManager creates this mission even if its record says that it is finished. Daily missions need that on
+// a new day: MissionManager creates them again, but their records may still say that they are finished, because the
+// player has finished them on the day before.
+//
+// If the function returns true, MissionManager also keeps the mission in its list after it is finished. Only missions
+// of the type Daily leave the list nevertheless.
 bool MissionInst::AlwaysInMem() const {
   const bool is_part_of_another_mission = ParentInstID > 0;
   switch (MissionType(Type)) {
@@ -116,7 +118,9 @@ int MissionInst::TotalCount() const {
   const bool has_unclaimed_star = CurStepValue > MissionStep::WaitToAchieve;
   const int stars_before_current = has_unclaimed_star ? CurStar - 1 : CurStar;
   switch (stars_before_current) {
-    case 0:  // a row without a count for the first star uses the general count
+    case 0:
+      // Star1 is how much the player has to do for the first star. If the row does not say that (0), TotalCountProto
+      // applies.
       return row->Star1 > 0 ? row->Star1 : TotalCountProto;
     case 1:
       return row->Star2;
@@ -166,9 +170,12 @@ bool MissionInst::CheckMissionValid() {
   return true;
 }
 
-// Returns true if the current time is within the mission's period (CreateTimeOA to ExpireTimeOA), or if the mission has
-// no period. After the period, a mission that is still open is finished without a reward, and the function returns
-// false. For a mission that is achieved, finished or canceled, it returns true after the period.
+// Returns whether the mission's period (CreateTimeOA to ExpireTimeOA) lets the player work on the mission:
+// - Before the period: false.
+// - During the period, or if the mission has no period: true.
+// - After the period, if the mission is still open: false. The function then also finishes the mission, without a
+//   reward.
+// - After the period, if the mission is achieved, finished or canceled: true, because only open missions can expire.
 bool MissionInst::IsWithinValidPeriod() {
   const bool is_always_valid = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
   if (is_always_valid) return true;
@@ -195,9 +202,11 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to the step `new_step`. Returns false if the step has not changed. The step Achieve needs enough
-// progress. If there is too little, the tribe pays diamonds instead with `skip`. But only missions about new products
-// and crops have a price for that.
+// Moves the mission to the step `new_step`. Returns false if the step has not changed.
+//
+// A mission can only reach the step Achieve if its progress is enough. If there is too little progress and `skip` is
+// true, the tribe pays diamonds instead. This is only possible for missions about new products and crops: all others
+// have no price for it (GetSkipPrice).
 bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   if (new_step == CurStepValue) return false;
   const bool is_unfinished = new_step == MissionStep::Achieve && GetFinishCount() < TotalCount();
@@ -216,7 +225,9 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   return true;
 }
 
-// The effects of achieving the mission, before its reward is claimed.
+// Called when the mission has reached the step Achieve, so that the player can claim its reward. Gives a main mission
+// its next star. Notes in the tribe's record that a mission of the tutorial is achieved. If the mission is a
+// sub-mission, its parent may now be achieved, too.
 void MissionInst::OnAchieved() {
   const MissionData* row = MyData();
   TribeInst* tribe = MyTribeInst();
@@ -292,8 +303,8 @@ void MissionInst::AddChildMission(MissionInst& child) {
 }
 
 // Adds a mission to the collection, and links it to its parent mission and to its sub-missions. A mission can be added
-// before or after its parent. Returns false if the collection already has the mission, or if its tribe or its table row
-// is missing; in the latter case, the mission is marked as deleted.
+// before or after its parent. Returns false if the collection already has the mission. If the mission's tribe or its
+// table row is missing, marks the mission as deleted, and also returns false.
 bool MissionInfo::UpdateInst(MissionInst& inst) {
   TribeInst* tribe = inst.MyTribeInst();
   if (!inst.MyData() || !tribe) {

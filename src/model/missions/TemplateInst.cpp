@@ -23,7 +23,8 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
   double end = FinishTimeOA;
   const bool is_for_one_day = Type == MissionType::SevenDays || Type == MissionType::SevenDaysGrade;
   if (is_for_one_day) {
-    const int days_from_today = MissionTargetID;  // the target of such a mission is the day on which it can be done
+    // For these missions, MissionTargetID says when they can be done: 0 means today, 1 tomorrow, and so on.
+    const int days_from_today = MissionTargetID;
     const DateTime day = CommonManager::CurDateTime().Midnight().AddDays(days_from_today);
     start = day.ToOA();
     end = day.AddDays(1).AddSeconds(-60).ToOA();  // one minute before midnight
@@ -33,7 +34,7 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
 }
 
 // Adds a template to the collection. If it is a part of another template, it can then be found by its parent, otherwise
-// by its type and proto id.
+// by its type and proto id. Returns false if the collection already has the template, or if the template is deleted.
 bool TemplateInfo::UpdateInst(TemplateInst& inst) {
   const bool is_part = inst.ParentInstID > 0;
   if (is_part) {

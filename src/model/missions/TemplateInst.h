@@ -36,8 +36,8 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   DateTime FinishTime() const { return ToDate(FinishTimeOA); }
   const ProductStacks& RewardList() const;
 
-  // Creates the mission that the template describes. Returns null if the template is not in use, or if the table of
-  // missions has no row for this mission.
+  // Creates the mission that the template describes. Returns null if the template is switched off (its State is not 1),
+  // or if the table of missions has no row for this mission.
   MissionInst* GenerateMissionInstByTemplateInst(int tribe_inst_id, int parent_mission_inst_id) const;
 
  private:

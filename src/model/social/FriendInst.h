@@ -9,8 +9,8 @@
 class FansInfo;
 class FriendInfo;
 
-// A friend: the record says that its owner likes another tribe (ProtoID). That tribe has a FansInst for the owner.
-// Gifts go from the owner to the liked tribe.
+// A friend of the tribe that owns this record. The friend is another tribe (ProtoID), which the owner likes and can
+// send gifts to. The friend has a record, too: a FansInst, which says that the owner is a fan.
 class FriendInst : public RecordOf<FriendInst, FriendInfo, RecordKind::FriendInst> {
  public:
   double CreateTimeOA = 0;
@@ -32,7 +32,7 @@ class FriendInfo : public BaseInfo<FriendInst> {
   static FriendInst* GenerateFriendInst(int tribe_inst_id, int like_tribe_inst_id);
 };
 
-// A fan: the record says that another tribe (ProtoID) likes the owner.
+// A fan of the tribe that owns this record: another tribe (ProtoID), which likes the owner and can send gifts to it.
 class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
  public:
   double CreateTimeOA = 0;
@@ -46,7 +46,7 @@ class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
   DateTime LastGetGiftTime() const { return ToDate(LastGetGiftTimeOA); }
   TribeInst* FansTribeInst() const;
 
-  bool CanGetGift() const;  // the fan has sent a gift that the owner has not taken yet
+  bool CanGetGift() const;  // whether the fan has sent a gift that the owner of this record has not taken yet
   std::optional<ProductStacks> GetGift();
   bool SendGift();  // notes that the fan has sent a gift; false if the fan has already sent one today
 };

@@ -89,7 +89,8 @@ bool MemberInfo::RemoveInst(MemberInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
-// Creates the record that makes a tribe a member of a group. GroupInst::Join checks whether the tribe may join.
+// Creates the record that makes a tribe a member of a group. Does not check whether the tribe may join: GroupInst::Join
+// does that before it calls this function.
 MemberInst* MemberInfo::GenerateMemberInst(int group_inst_id, int tribe_inst_id) {
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe || !GroupInfo::GetInst(group_inst_id)) return nullptr;

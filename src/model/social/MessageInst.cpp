@@ -78,11 +78,12 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   return message;
 }
 
-// Adds a message to the collection, and returns whether it is new there. If there are too many messages, removes the
-// oldest ones:
-// - A message to a group is also added to the group's messages. The group keeps the newest MaxGroupMessages of them.
-//   This is only done if the client knows the sender's tribe and its group.
-// - For all other messages, the player's tribe keeps the newest MaxMessages of each type.
+// Adds a message to the collection of all messages. Returns false, and does nothing else, if the collection already has
+// the message. Otherwise, what follows depends on the type of the message:
+// - A message to a group is also added to the messages of this group. If the group then has more than MaxGroupMessages,
+//   its oldest messages are removed. Both steps are left out if the client does not know the group of the sender.
+// - For any other message, removes the oldest messages of this type if the player's tribe has more than MaxMessages of
+//   them.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (!is_new) return false;
@@ -93,8 +94,9 @@ bool MessageInfo::UpdateInst(MessageInst& inst) {
     KeepNewest(*group, inst, MaxGroupMessages);
     group->UpdateObjectRelations(inst);  // adds the message to the group's messages
   } else if (const TribeInst* player = AccountInfo::MyTribe()) {
-    // The message itself is not added here. BaseInfo::UpdateInst adds messages to their sender's tribe. The code that
-    // reads messages from the server adds those for the player, or for all players, to the player's tribe.
+    // KeepNewest only removes old messages. The new message is added to a tribe elsewhere: BaseInfo::UpdateInst has
+    // added it to the sender's tribe. If it is for the player or for all players, the code that reads it from the
+    // server also adds it to the player's tribe.
     KeepNewest(*player, inst, MaxMessages);
   }
   return true;

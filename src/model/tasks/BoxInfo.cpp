@@ -11,10 +11,10 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// Adds a box to the collection. Deletes a box that belongs to a task or building that does not exist. Returns false if
-// the box was deleted, or if it was in the collection already.
+// Adds a box to the collection. Most boxes belong to a task or a building. If this task or building does not exist, the
+// box is deleted instead. Returns false if the box was deleted, or if it was in the collection already.
 bool BoxInfo::UpdateInst(BoxInst& inst) {
-  BaseInst* task_or_building = inst.SecondParent();
+  BaseInst* task_or_building = inst.SecondParent();  // the first parent of a record is its tribe
   const BindTargetType belongs_to = inst.MyBindType();
   const bool has_parent_id = belongs_to == BindTargetType::TaskInstID || belongs_to == BindTargetType::BuildingInstID;
   if (has_parent_id && !task_or_building) {
@@ -23,8 +23,8 @@ bool BoxInfo::UpdateInst(BoxInst& inst) {
   }
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (is_new) return true;
-  // BaseInfo::UpdateInst only adds new boxes to the children of their parent. This box is not new, but it may belong to
-  // another parent now.
+  // BaseInfo::UpdateInst adds only new boxes to the children of their task or building. This box is not new, but it may
+  // belong to another task or building than before.
   if (task_or_building) task_or_building->UpdateObjectRelations(inst);
   return false;
 }
@@ -122,7 +122,8 @@ ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   BoxInst* box = GetInst(inst_id);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!box || !tribe) return {};
-  // Despite its name, Prices returns what the player gets for such a box.
+  // Prices returns a price for some types of boxes, and a reward for others. This function is only meant for boxes with
+  // a reward.
   const ProductStacks rewards = CommonManager::ConvertStorageListToDict(box->Prices().value_or(ProductStacks()));
   tribe->AddStorage(rewards, DiamondEventType::BoxReward);
   OnBoxGetRewards(*box, tribe_inst_id);

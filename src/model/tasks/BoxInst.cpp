@@ -95,7 +95,8 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
 // - PortDiscover (goods for which a ship can search): he pays a part of the value of the goods, in money.
 // - PortCarrier (goods that a merchant wants): he gets the value of the goods, in money.
 // - ThreeStar (an opponent in the trial of stars): he gets the value of the goods in the box, in money.
-// - All other types: the value of the goods, in money, if the box belongs to a task; otherwise the goods themselves.
+// - All other types: if the box belongs to a task, the value of the goods, in money; otherwise the goods themselves.
+//   It depends on the caller whether the player pays this or gets it.
 std::optional<ProductStacks> BoxInst::Prices() {
   constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
@@ -193,10 +194,12 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   return event_state != TaskState::Achieved && event_state != TaskState::None;
 }
 
-// Marks the box as one that other players are asked to fill. Does not send the request itself. Returns false if the
-// tribe already has too many requests for help with this task. `to_world` is true if all players are asked, and false
-// if only the tribe's fans are asked. A tribe may have to wait before it can ask all players; with `use_diamond`, it
-// pays diamonds to skip the wait. At present there is no such wait (GetWorldShareRemainTime returns 0).
+// Marks the box as one that other players are asked to fill. Does not send the request itself. Returns false if the box
+// cannot be marked, for example because the tribe already has too many requests for help with the task to which the box
+// belongs. `to_world` is true if all players are asked, and false if only the tribe's fans are asked.
+//
+// `use_diamond` has no effect at present. It lets the tribe pay diamonds to skip a wait before it can ask all players,
+// but there is no such wait (GetWorldShareRemainTime returns 0).
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

@@ -26,15 +26,19 @@ ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
   int BindTargetTypeValue = 0;  // whether the box belongs to a task or to a building (BindTargetType)
-  // If the player has asked others to fill a merchant's box for him: id of this request for help (ShareInst). For
-  // pirates and other enemies: id of their tribe's table row (TribeData).
+  // What this id means depends on the type of the box:
+  // - Goods that a merchant wants (PortCarrier): if the player has asked others to deliver these goods for him, this is
+  //   the id of his request (ShareInst); otherwise 0.
+  // - Pirates or another enemy: the id of the table row of the enemy's tribe (TribeData).
   int BindTargetID = 0;
   int Position = 0;
   int DialogID = 0;
   std::vector<int> ProductIDs;
   std::vector<int> ProductNums;
-  int MoneyID = 0;     // product id of the currency in which a market in the village sells the box; 0: diamonds
-  float Discount = 0;  // a market in the village multiplies the price by this; 0 means no discount
+  // The next two fields are used if the box is an offer of a market in the village.
+  int MoneyID = 0;     // product id of the currency in which the player pays; 0 means diamonds
+  float Discount = 0;  // the price is multiplied by this number; 0 means no discount
+
   int BindInstID = 0;  // id of the task or building that the box belongs to
   double CreateTimeOA = 0;
   float LifeTime = 0;         // seconds; 0 means without end

@@ -88,20 +88,23 @@ bool CombatInst::CallBoss(AvatarInst& boss) {
   return true;
 }
 
-// Updates this record after an action in the battle. The record remembers whether the attacker's hero is dead, and
-// whether the tribe has paid for the return of a hero. The action HeroRespawn pays for this return. The function
-// returns false if the return is not allowed or if the tribe cannot pay; for all other actions, it returns true.
+// Updates this record after an action in the battle. What it does depends on the type of the action:
+// - HeroRespawn: the attacker's tribe pays for the return of its dead hero, who then counts as alive. Returns false if
+//   the return is not allowed, or if the tribe cannot pay.
+// - AvatarDeath, CreateAvatar: remembers whether the attacker's hero is dead. Returns true.
+// - All other types: does nothing, and returns true.
 bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::HeroRespawn) {
     const bool is_alive = !m_att_hero_dead;
-    return is_alive || RespawnHero();
+    return is_alive || RespawnHero();  // for a living hero, there is nothing to do or to pay
   }
   if (type != ActionType::AvatarDeath && type != ActionType::CreateAvatar) return true;
   const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
   const bool is_attackers_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
-  // An attacker can have several heroes. When one of them dies, the next one enters the battle (CreateAvatar). The
-  // attacker then has a living hero again, without having paid for bringing the dead one back to life.
+  // m_att_hero_dead is set when a hero of the attacker dies, and cleared when a hero of the attacker enters the battle
+  // (CreateAvatar). The attacker can have several heroes: after the death of the first hero, the second hero enters,
+  // and the attacker has a living hero again without having paid for it.
   if (is_attackers_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
   return true;
 }
@@ -121,15 +124,15 @@ namespace {
 // the parameter `battle_task` set it to the task that the battle was about.
 
 // The attacker has won an elite level. Elite levels are played one after the other, in chains. They share one task on
-// the sea map (EliteHost), which stores the level that can be played now. This function moves that task on to the next
-// level of the chain, sets `battle_task` to it, and returns the rewards for the level that was won.
+// the sea map (EliteHost), which stores the level that can be played now. This function stores the next level of the
+// chain in the task, sets `battle_task` to the task, and returns the rewards for the level that was won.
 ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;  // elite levels have no stars
-    // FinishCountToday counts the victories of one day. If that day is over, UpdateStartTime begins a new count. This
-    // is only done for a level without a parent, and at present the table contains no such elite level. In all other
-    // levels, the victory is added to the existing count, even if that is the count of an earlier day.
+    // FinishCountToday counts the victories of one day. If a new day has begun, UpdateStartTime sets it to 0. This
+    // function calls UpdateStartTime only for levels without a parent. At present, all elite levels have a parent, so
+    // this victory may be added to the count of an earlier day.
     const bool has_no_parent = level.ParentID <= 0;
     if (has_no_parent) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
@@ -139,8 +142,8 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   return level.GetBaseRewards(level.Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }
 
-// The attacker has won a level. Only victories in elite levels are counted here; the server counts all others, and
-// computes their rewards.
+// The attacker has won a level. If it is an elite level, records the victory and returns the rewards. For all other
+// levels, the server does both, and this function only sets `battle_task` to the task of the level.
 ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   const TaskData* level = DataBank().TaskDB.Find(combat.BindID);
   if (!level) return {};
@@ -178,9 +181,11 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return opponent->Prices().value_or(ProductStacks());  // for an opponent, Prices returns the reward for beating him
 }
 
-// The attacker has won in an activity. If the activity has a task on the sea map, counts the victory there. The task is
-// found only if the server has given the activity's record (BindID of the battle) the same id as the activity's table
-// row (BindID of the task). Returns no rewards, because the server computes them.
+// The attacker has won in an activity. Returns no rewards, because the server computes them.
+//
+// If the activity has a task on the sea map, counts the victory there. The battle's BindID is the id of the activity's
+// record, but the task's BindID is the id of the activity's table row. So the task is only found if the server has
+// given the record the same number as the row.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false);
@@ -227,7 +232,7 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   for (const FansInst* fan : fans) {
     if (activity.GetPlayerInstByTribeInstID(fan->ProtoID)) continue;
     activity.CreateNewPlayer(fan->ProtoID, /*set_current=*/false);
-    activity.PushActivity(fan->ProtoID);  // raises OnActivityInstPush for the fan
+    activity.PushActivity(fan->ProtoID);  // raises OnActivityInstPush, to which nothing in the game listens at present
   }
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
@@ -248,9 +253,12 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 }  // namespace
 
 // Ends the battle and returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
-// `stars` decides about the consequences of the battle: a number above 0 is a victory, and 0 is a defeat. A negative
-// number is neither, so that the battle only ends. `attack_win` is stored in AttackWin; but if the
-// attacker's hero is dead, AttackWin is false.
+//
+// `stars` decides about the consequences of the battle. If it is above 0, the attacker has won: see Win. If it is 0, he
+// has lost: see Lose. If it is negative, neither of these functions is called, and there are no rewards.
+//
+// `attack_win` does not change the consequences. It is only stored in the battle's record, as AttackWin. If the
+// attacker's hero is dead, AttackWin is false even if `attack_win` is true.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};
