@@ -11,22 +11,25 @@ class TimeInSight;
 // taps again and again, and a shop opens there: the next tap must not buy anything. So Touches asks for each tap of the
 // player whether to ignore it. The rules are a table in docs/screens.md ("Taps that come too early").
 //
-// The rules are strictest for buttons that spend, give away, start or end something. They have the component Terms. If
-// such a button appears where the player tapped last, it ignores taps until the player has had the time to read it.
-// Until then, it is drawn dark.
+// The rules are strictest for buttons that spend, give away, start or end something. Such buttons are marked with the
+// component Terms. If a button with this component appears where the player tapped last, the button ignores taps until
+// the player has had the time to read it. Until then, it is drawn dark.
 class EarlyTaps {
  public:
   // If something new appears under the finger between the two taps of a double tap, the second tap is ignored. Two taps
   // count as a double tap if the second one begins less than this many seconds after the first.
   static constexpr float DoubleTap = 0.2f;
-  // The limit, in seconds, that replaces DoubleTap if the second tap hits a switch. If one of the two taps is in a
-  // panel, this limit also holds for a second tap on anything else, except for a button that spends or starts something
-  // (component Terms).
+  // In two cases, slower taps count as a double tap, too, if the second one begins less than this many seconds after
+  // the first:
+  // - The second tap hits a switch.
+  // - One of the two taps hits something in a panel, and the second tap does not hit a button that spends or starts
+  //   something.
   static constexpr float SlowDoubleTap = 0.48f;
   // How many seconds something new has to be visible, at least, before the player counts as having seen it.
   static constexpr float TimeToSee = 1;
-  // After this many seconds without input (see EndPause), the player counts as pausing, and has had the time to look at
-  // the screen. Shorter breaks between two taps prove nothing: players make them even in fights.
+  // If there was no input for this many seconds (see EndPause), the player is assumed to have looked at the screen.
+  // After a shorter time without input, he may not have looked: players stop tapping for such short times even in
+  // fights.
   static constexpr float TimeToPause = 1.6f;
   // If the player taps one target again and again without a pause, these taps are ignored for this many seconds at
   // most. Then the next tap is accepted.
@@ -44,9 +47,9 @@ class EarlyTaps {
   // the mouse wheel do not count as input here. The time since the last input is the player's pause. After a long
   // pause, the player is assumed to have looked at the screen.
   static void EndPause();
-  // To be called when the player lifts a finger. Like EndPause, ends the player's pause. If something new has appeared
-  // under the finger, the finger has covered it. So the time for which the player has been able to see it only begins
-  // now.
+  // To be called when the player lifts a finger. This is an input, too, so the time since the last input begins again
+  // at 0. Also, something new may have appeared under the finger, which has covered it until now. In that case, the
+  // time for which the player can see the new object only begins now.
   static void Lift();
   // Taps may be ignored if something new has appeared at the place of the player's last tap. This function forgets that
   // place. To be called when the player has dragged or scrolled something: other objects may lie at the place then, but
@@ -61,13 +64,14 @@ class EarlyTaps {
   // such taps may have to be ignored. To be called in each frame. Usually searches the scene only ten times a second,
   // because the search is slow.
   static void WatchPlace();
-  // Lets the next call of WatchPlace find out which object is where the player tapped last, even if the last search was
-  // less than a tenth of a second ago. To be called when a button with the component Terms appears, such as one that
-  // costs something. If this button has to ignore taps, it is then drawn dark sooner.
+  // To be called when a button appears that spends or starts something (component Terms). If the button lies where the
+  // player tapped last, it may have to ignore taps at first, and is drawn dark then. WatchPlace finds that out, but
+  // usually searches only ten times a second. After this call, it searches the next time it is called, so that the
+  // button is drawn dark sooner.
   static void SearchSoon();
   // To be called when a panel that has opened by itself begins to accept taps, because the player has had the time to
   // see it. `sight` has measured how long the panel was visible. If a button of this panel lies where the player tapped
-  // last, this time also counts for the button, because the player has seen the button together with the panel.
+  // last, the button now counts as visible for as long as the panel, because the player has seen both together.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };

@@ -8,7 +8,8 @@
 class SceneObject;
 
 // Simulates the player's fingers, for scripts and tests. Finds visible objects by their names, and touches them where
-// nothing covers them. Only Touch also taps covered objects.
+// nothing covers them. The function Touch is an exception: it taps the screen at the position of the object, even if
+// something else covers the object there.
 //
 // "Panel/Button" is a Button somewhere below a Panel. The suffix "(Clone)" of a name may be left out. If several
 // objects match, a touch goes to the first that can be touched.

@@ -26,18 +26,21 @@ void Terms::Enabled() {
   CountAsNew();
 }
 
-// Makes a button with NeedsSecondTap wait again until the player has had the time to read it, or taps it a second time.
+// Makes a button with NeedsSecondTap ignore taps from now on, until the player has had the time to read the button, or
+// taps it a second time.
 void Terms::CountAsNew() {
   m_since = Touches::Now();
   m_is_read = false;
 }
 
+// Called in each frame. Notices when the player has had the time to read a button with NeedsSecondTap.
 void Terms::Step(float) {
   // A button that is already visible may get NeedsSecondTap later, when its price changes to diamonds. The player then
-  // has to read the new price, so only a pause after that change counts. Therefore the button counts as new in each
-  // frame until NeedsSecondTap is set.
+  // needs time to read the new price. This time must begin at the change, and not when the button appeared. So it
+  // begins again in each frame until NeedsSecondTap is set.
   if (!NeedsSecondTap) return CountAsNew();
-  m_is_read |= EarlyTaps::HasPausedSince(m_since);
+  const bool has_had_time_to_read = EarlyTaps::HasPausedSince(m_since);  // the player has stopped tapping for a while
+  m_is_read |= has_had_time_to_read;
 }
 
 // Draws the button dark while it ignores taps because the player has not had the time to read what a tap costs or does.

@@ -15,19 +15,20 @@ class Terms : public Component {
   // even if the numbers that the player sees on it have just changed.
   bool IsRepeatable = false;
   // For a button that the player may need quickly, in a panel that has opened by itself. Such a panel ignores taps
-  // until the player has paused to look at it. If the player does not pause, an urgent button accepts taps after five
-  // seconds, as buttons without Terms do. Other buttons with Terms usually go on waiting for the pause.
+  // until the player has stopped tapping for a moment, and so has had the time to look at it. If the player goes on
+  // tapping, the panel accepts taps on harmless buttons after five seconds, and also on urgent ones. But it usually
+  // goes on ignoring taps on buttons that spend, give away, start or end something and are not urgent.
   bool IsUrgent = false;
-  // For a button that a player who taps quickly in several places could press by mistake, such as one that costs
-  // diamonds. Each time the button appears, it ignores taps until the player has paused for 1.6 seconds. A player who
-  // does not want to wait can tap the button twice, unless it has appeared where the player tapped last. The second tap
-  // has to come at least 0.4 seconds after the first, because a quick double tap may be a mistake, too.
+  // Protects a button, such as one that costs diamonds, from being pressed by mistake when the player taps quickly in
+  // several places. Each time the button appears, it ignores taps until the player has stopped tapping for 1.6 seconds.
+  // A player who does not want to wait can tap the button twice, unless it has appeared where the player tapped last.
+  // The second tap has to come at least 0.4 seconds after the first, because a quick double tap may be a mistake, too.
   bool NeedsSecondTap = false;
 
   // Returns the texts, and the names of the pictures, that tell what a tap costs or does.
   std::string Read() const;
-  // For a button with NeedsSecondTap: true until the player has either paused, and so had the time to read the button,
-  // or tapped it a second time. Always false for other buttons.
+  // Whether a single tap on the button is ignored because NeedsSecondTap is set. That is so until the player has
+  // stopped tapping for 1.6 seconds, and so has had the time to read the button, or has tapped it a second time.
   bool WaitsForPause() const { return NeedsSecondTap && !m_is_read; }
   void SetRead() { m_is_read = true; }
 
@@ -37,11 +38,13 @@ class Terms : public Component {
   void AddToStage(Stage& stage) override;
   void CountAsNew();
 
-  Ref<SceneObject> At;  // the object that shows what a tap costs, does or applies to; empty if the button shows it
+  // The object that shows what a tap costs, does or applies to. Empty if that object is the button itself.
+  Ref<SceneObject> At;
   // The time at which the button appeared. If NeedsSecondTap was only set later: the time of that change.
   Touches::Time m_since;
-  // For a button with NeedsSecondTap: whether the player has paused since the button appeared (see m_since), and so had
-  // the time to read it, or has tapped it a second time.
+  // For a button with NeedsSecondTap: whether it accepts single taps now. Becomes true when the player has stopped
+  // tapping for 1.6 seconds after m_since, and so has had the time to read the button. Also becomes true when the
+  // player has tapped the button a second time.
   bool m_is_read = false;
 
   FIELDS(Terms, IsRepeatable, IsUrgent, NeedsSecondTap)

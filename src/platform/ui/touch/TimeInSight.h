@@ -12,7 +12,7 @@ class TimeInSight {
   TimeInSight() : TimeInSight(Touches::Now()) {}
   explicit TimeInSight(Touches::Time since) : m_since(since) {}
 
-  // To be called in each frame, to notice when the player pauses.
+  // To be called in each frame, to notice when the player has stopped tapping for a moment (EarlyTaps::TimeToPause).
   void Step() { m_has_paused |= EarlyTaps::IsPausing(); }
   // To be called in each frame in which the player cannot see the observed object, such as a panel, because something
   // covers it. The time for which the object has been visible starts again from 0.

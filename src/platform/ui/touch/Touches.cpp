@@ -47,18 +47,21 @@ void Touches::HandleInput() {
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (s_expects_sound) PlaySoundForClick();  // a button was clicked, and the click has started no sound yet
   s_is_in_frame = false;
-  EarlyTaps::WatchPlace();  // notices what has appeared where the player tapped last, as it may have to ignore taps
+  // Notices if a new button, for example, has appeared where the player tapped last. EarlyTaps may have to ignore taps
+  // on this button at first, because the player has not had the time to see it.
+  EarlyTaps::WatchPlace();
 }
 
-// Called after a click on a button that has played no sound. Runs the Start functions first, because a panel that the
-// click has opened may play one there. If there is still no sound, listeners of OnUnheardClick can play the common
-// click sound.
+// Called after a click that should make a sound, but has started none yet. The click may have opened a panel that plays
+// a sound in its Start function. So this first runs the Start functions that are due. If they start no sound, listeners
+// of OnUnheardClick can play the common click sound.
 void Touches::PlaySoundForClick() {
-  s_expects_sound = false;
+  s_expects_sound = false;  // otherwise HandleInput would call this function again in the next frame
   const SoundWatch sounds;
   FrameLoop::The().RunStartHooks();
   if (sounds.HasBegun) {
-    // Makes WasClickHeard return true in this frame, so that a panel that the click closes plays no second sound.
+    // Makes WasClickHeard return true in this frame. If the click closes a panel, the panel calls WasClickHeard, and
+    // then does not play its own closing sound.
     s_frame_of_audible_click = ThisFrame();
   } else {
     OnUnheardClick();
@@ -67,8 +70,9 @@ void Touches::PlaySoundForClick() {
 
 void Touches::Handle(const InputEvent& event) {
   const ByPlayer until_return;  // whatever the event triggers counts as done by the player
-  // HandleInput sets s_is_in_frame while it passes on the input of the player. Scripts and tests call Handle directly,
-  // to simulate touches; EarlyTaps must not ignore those.
+  // EarlyTaps ignores taps of the player that come too early. But it must not ignore taps that a script or a test
+  // simulates by calling this function directly. The player's own input comes from HandleInput, which sets
+  // s_is_in_frame meanwhile.
   s_is_real_touch = s_is_in_frame;
   switch (event.What) {
     case InputEvent::Kind::Press:
@@ -119,7 +123,8 @@ void Touches::Press(const InputEvent& event) {
   Finger finger = NewFinger(event, object);
   if (s_is_real_touch) {  // EarlyTaps never ignores taps that a script or a test passes to Handle
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
-    // While the player holds down a button or a slider, HandleInput does not let that time count as a pause.
+    // The time for which the player holds down a button or a slider does not count as time without input. See
+    // HandleInput.
     finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());
     EarlyTaps::EndPause();  // begins again to measure the time since the player's last input
   }
@@ -161,7 +166,8 @@ std::vector<Ref<Component>> Touches::ListenersOf(const SceneObject& object) {
   return listeners;
 }
 
-// Calls Pressed(true) for all listeners of a finger, unless that was done before.
+// Calls Pressed(true) for all listeners of a finger, unless that was done before. If a listener throws an exception,
+// Guard logs it, and the next listeners are still called.
 void Touches::ReportPress(int number) {
   Finger* found = Find(number);
   if (!found || found->IsPressReported) return;
@@ -217,8 +223,8 @@ void Touches::Drag(const Finger& finger, Vec2 pixels) {
   }
   if (!is_accepted) return;
   if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  // EarlyTaps ignores taps on what has just appeared at the place of the last tap. But what a drag moves there is
-  // nothing new to the player, so EarlyTaps has to forget the place.
+  // If something new appears where the player tapped last, EarlyTaps may ignore taps on it. But an object that the
+  // player himself drags to that place is not new to him. So EarlyTaps forgets the place when a drag begins.
   if (!dragged.IsDragging) EarlyTaps::ForgetPlace();
   if (Finger* still_down = Find(dragged.Number)) still_down->IsDragging = true;
 }
@@ -278,7 +284,8 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
   }
   if (!sounds.HasBegun) return;
   s_expects_sound = false;  // the click has made a sound, so HandleInput does not add the common click sound
-  // Makes WasClickHeard return true in this frame, so that a panel that the click closes plays no second sound.
+  // Makes WasClickHeard return true in this frame. If the click closes a panel, the panel calls WasClickHeard, and then
+  // does not play its own closing sound.
   s_frame_of_audible_click = ThisFrame();
 }
 

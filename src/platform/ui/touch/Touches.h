@@ -82,7 +82,8 @@ class Touches {
     const bool m_before;
   };
 
-  // Raised when any key is lifted, and when a key other than Back goes down while no text field is in use.
+  // Raised whenever a key is lifted. Also raised when a key goes down, except for the Back key (see WentBack), and
+  // except while the player types in a text field.
   static inline Event<KeyCode, bool /*down*/> OnKey;
 
   // Whether the Back key went down in this frame. False if it has only ended the typing in a text field.
@@ -141,11 +142,12 @@ class Touches {
   static inline std::vector<Finger> s_fingers;
   static inline Vec2 s_last_place;
   static inline Time s_time;
-  static inline long s_frame_of_back_key = -1;       // the frame in which WentBack returns true; -1: none
-  static inline long s_frame_of_audible_click = -1;  // the frame of the last click with a sound of its own
-  static inline bool s_is_in_frame = false;          // HandleInput is running
-  static inline bool s_is_real_touch = false;        // the last input came from the window, not from a script or a test
-  static inline bool s_is_by_player = false;         // see IsByPlayer; also true for simulated taps
-  static inline bool s_expects_sound = false;        // a button was clicked, and the click has started no sound yet
+  static inline long s_frame_of_back_key = -1;  // the frame in which WentBack returns true; -1: none
+  // The frame in which a click last started a sound other than the common click sound. -1: none.
+  static inline long s_frame_of_audible_click = -1;
+  static inline bool s_is_in_frame = false;    // HandleInput is running
+  static inline bool s_is_real_touch = false;  // the last input came from the window, not from a script or a test
+  static inline bool s_is_by_player = false;   // see IsByPlayer; also true for simulated taps
+  static inline bool s_expects_sound = false;  // a button was clicked, and the click has started no sound yet
   static inline bool s_is_paused = false;
 };

@@ -41,20 +41,25 @@ void WaitsUntilSeen::Step(float) {
   const bool is_covered = IsCovered && IsCovered(Object());
   const bool is_hidden = is_covered || (IsBehindCurtain && IsBehindCurtain());
   if (is_hidden) m_sight.Hide();  // the time for which the panel was visible starts again from 0
-  // If the player stops tapping while another panel covers this one, he is looking at the other panel. So this pause
-  // does not count as time to look at this panel.
+  // When the player stops tapping for a moment, he is assumed to look at this panel. But if another panel covers this
+  // one at that time, he cannot see this one. So that moment does not count.
   if (is_covered) m_sight.ForgetPause();
-  if (IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage)) return Destroy();
+  const bool has_seen_requested_panel = IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage);
+  if (has_seen_requested_panel) return Destroy();
   if (m_sight.IsEnough()) {
+    // If a button of this panel lies where the player tapped last, EarlyTaps may ignore taps on it for even longer. So
+    // this tells EarlyTaps that the player has had the time to see the button together with the panel. A panel that he
+    // has opened himself (see above) was not visible for long enough to say that.
     EarlyTaps::SetSeen(Object(), m_sight);
     return Destroy();
   }
   if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();
 }
 
-// Whether the panel has ignored taps for so long that it has to accept harmless ones now, although the player has not
-// paused to look at it. The limit is lower if the panel has no button: then there is nothing to decide, and players tap
-// quickly through stories.
+// Whether the panel has ignored all taps for too long, because the player keeps tapping and does not stop to look at
+// it. From then on, it accepts harmless taps: those on anything but buttons that spend, give away, start or end
+// something. The limit is lower if the panel has no button: then there is nothing to decide, and players tap quickly
+// through stories.
 bool WaitsUntilSeen::HasWaitedTooLong() const {
   constexpr float PatienceWithoutButton = 2;  // seconds
   if (!m_sight.IsLongerThan(PatienceWithoutButton)) return false;

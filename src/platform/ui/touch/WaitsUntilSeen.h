@@ -6,9 +6,9 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/touch/TimeInSight.h"
 
-// Makes a panel that has opened by itself ignore taps until the player has had the time to see it. It is on the panel's
-// top object, or on a part such as a button, and removes itself when the wait is over. See "Taps that come too early"
-// in docs/screens.md.
+// Makes a panel that has opened by itself ignore taps until the player has had the time to see it. Then this component
+// removes itself. It is usually added to the panel's top object. If it is added to a part of a panel instead, such as a
+// button, only that part ignores taps. See "Taps that come too early" in docs/screens.md.
 class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -23,9 +23,11 @@ class WaitsUntilSeen : public Component {
 
   // Whether another open panel, which the player has to close first, is drawn above the object.
   static inline std::function<bool(const SceneObject&)> IsCovered;
-  // Whether the curtain, the fog between two scenes, covers the screen or a part of it. The time for which the player
-  // must be able to see the panel only begins when the curtain is gone. But if the player pauses while the curtain is
-  // there, this does count as the pause that TimeInSight waits for.
+  // Whether the curtain, the fog between two scenes, covers the screen or a part of it.
+  //
+  // A panel that has opened by itself accepts taps when it has been visible for a second, and the player has stopped
+  // tapping for a moment. The second only begins when the curtain is gone. But if the player stops tapping for a moment
+  // while the curtain is still there, he does not have to do so again.
   static inline std::function<bool()> IsBehindCurtain;
 
   // Whether taps on the object are ignored, because the player has not had the time to see the panel that contains it.

@@ -31,8 +31,8 @@ void Button::Created() {
   UpdateLook();
 }
 
-// Plays the sound and raises OnClick. If nobody listens, calls the operation named after the button, such as OnClickBuy
-// for UIBtnBuy.
+// Plays the button's sound and raises OnClick. If OnClick has no listeners, calls the function that is named after the
+// button instead, such as OnClickBuy for UIBtnBuy. Usually, that is a function of the panel that contains the button.
 void Button::Click() {
   const Ref<Button> outer_button = CurrentButton();  // a handler of another button may have called this function
   CurrentButton() = this;
@@ -50,7 +50,9 @@ void Button::Clicked() {
   Click();
 }
 
-// Searches the object and its ancestors for an operation such as OnClickBuy for UIBtnBuy, and calls the first one.
+// An operation is a function of a component that buttons can call by its name. This searches the components of the
+// button's object, and then those of its ancestors, for an operation that is named after the button, such as OnClickBuy
+// for UIBtnBuy. Calls the first one that it finds.
 void Button::CallOperationNamedAfterButton() {
   for (const SceneObject* each = &Object(); each; each = each->Parent()) {
     for (Component* component : each->All<Component>()) {

@@ -64,8 +64,8 @@ std::string_view FirstWord(std::string_view name) {
   return name.substr(0, static_cast<std::size_t>(length));
 }
 
-// Arranges the parts in lines, and returns the area that they cover. Tries wider and wider lines until the parts are
-// low enough for the screen, or the lines have their largest width.
+// Arranges the parts in lines, and returns the area that they cover. Tries wider and wider lines until all lines
+// together are low enough for the screen (MostHeight), or the largest width is reached.
 Rect SetInLinesForScreen(const DefaultParts& parts) {
   constexpr float FirstWidth = 480, MoreWidth = 160;
   constexpr float MinWidth = 400, MinHeight = 120;  // of the result
@@ -82,7 +82,7 @@ Rect SetInLinesForScreen(const DefaultParts& parts) {
 
 }  // namespace
 
-// Returns the text that has the field's name as its key. If there is none, translates the words of the name one by one,
+// If there is a text with the key `field`, returns this text. Otherwise translates the words of `field` one by one,
 // without prefixes such as "UIBtn".
 std::string Look::CaptionOf(std::string_view field) {
   if (Texts::Has(field)) return Texts::Get(field);

@@ -46,8 +46,9 @@ constexpr Vec2 ListSize{WidthOfRows + 32, 280};
 // Lets the children of the object scroll within the area.
 void MakeScrollable(SceneObject& object, const Rect& area);
 
-// Returns a caption for a widget that no template describes: the text that has the name of the field as its key. If
-// there is none, translates the words of the name: "UIBtnGetReward" becomes "领取奖励".
+// Returns a caption for a widget that no template describes. `field` is the name of the widget, which is usually also
+// the name of the class member that refers to it. If there is a text with this name as its key, returns this text.
+// Otherwise translates the words of the name: "UIBtnGetReward" becomes "领取奖励".
 std::string CaptionOf(std::string_view field);
 
 }  // namespace Look

@@ -24,16 +24,18 @@ constexpr float LeastSpeed = 10;           // in units per second; content that 
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
 constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
 
-// Returns the lowest and the highest distance by which the content can be moved along one axis without leaving a gap at
-// an edge of the view. The content can always return to where it was before any scrolling: that is `way_to_beginning`
-// away. Content that is smaller than the view can only move there.
-std::pair<float, float> AllowedAlongAxis(float view, float view_length, float content, float content_length,
-                                         float way_to_beginning) {
-  const float until_high_ends_meet = view + view_length - content - content_length;
-  const float until_low_ends_meet = view - content;
-  const bool is_smaller_than_view = until_high_ends_meet > until_low_ends_meet;
-  if (is_smaller_than_view) return {way_to_beginning, way_to_beginning};
-  return {std::min(until_high_ends_meet, way_to_beginning), std::max(until_low_ends_meet, way_to_beginning)};
+// Returns the lowest and the highest distance by which the content may be moved along one axis. Usually, it must not
+// leave a gap at an edge of the view. `view_start` and `content_start` are the positions of the left or lower edges.
+//
+// `way_back` is the distance to the position that the content had before any scrolling. The content may always return
+// there, even if that leaves a gap. Content that is smaller than the view may not move anywhere else.
+std::pair<float, float> AllowedAlongAxis(float view_start, float view_length, float content_start, float content_length,
+                                         float way_back) {
+  const float until_ends_meet = view_start + view_length - content_start - content_length;
+  const float until_starts_meet = view_start - content_start;
+  const bool is_smaller_than_view = until_ends_meet > until_starts_meet;
+  if (is_smaller_than_view) return {way_back, way_back};
+  return {std::min(until_ends_meet, way_back), std::max(until_starts_meet, way_back)};
 }
 
 }  // namespace
@@ -51,18 +53,20 @@ std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
   return views;
 }
 
-// Chooses the view that a drag in this direction moves. Returns null if none can scroll at all.
+// Of the scroll views around the object, returns the one that a drag in this direction moves. That is the innermost
+// view that can scroll in this direction. If there is none, returns the innermost view that can only scroll at a right
+// angle to it, or null if no view can scroll at all.
 ScrollView* ScrollView::Around(const SceneObject& object, Vec2 direction) {
   const bool is_vertical = std::abs(direction.y) > std::abs(direction.x);
-  ScrollView* other_direction = nullptr;  // the innermost that can only scroll in the other direction
+  ScrollView* at_right_angle = nullptr;  // the innermost view that can only scroll at a right angle to the drag
   for (ScrollView* each : Around(object)) {
     const Range range = each->AllowedMoves();
     const bool can_scroll_there = is_vertical ? range.AllowsVertical() : range.AllowsHorizontal();
     if (can_scroll_there) return each;
     const bool can_scroll_at_all = range.AllowsVertical() || range.AllowsHorizontal();
-    if (can_scroll_at_all && !other_direction) other_direction = each;
+    if (can_scroll_at_all && !at_right_angle) at_right_angle = each;
   }
-  return other_direction;
+  return at_right_angle;
 }
 
 void ScrollView::Created() {
@@ -104,11 +108,11 @@ ScrollView::Range ScrollView::AllowedMoves() const {
   if (!panel) return {};
   if (!StaysInside) return {OnAxis({-Anywhere, -Anywhere}), OnAxis({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
-  // The way back to where the content was before any scrolling. Whenever MoveBy moves the content, it changes
-  // ClipOffset by the opposite distance.
-  const Vec2 to_beginning = panel->ClipOffset;
-  const auto [left, right] = AllowedAlongAxis(view.x, view.width, content.x, content.width, to_beginning.x);
-  const auto [down, up] = AllowedAlongAxis(view.y, view.height, content.y, content.height, to_beginning.y);
+  // How far the content would have to move to be where it was before any scrolling. ClipOffset has this value, because
+  // MoveBy subtracts each movement of the content from it.
+  const Vec2 way_back = panel->ClipOffset;
+  const auto [left, right] = AllowedAlongAxis(view.x, view.width, content.x, content.width, way_back.x);
+  const auto [down, up] = AllowedAlongAxis(view.y, view.height, content.y, content.height, way_back.y);
   return {OnAxis({left, down}), OnAxis({right, up})};
 }
 
