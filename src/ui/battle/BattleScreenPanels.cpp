@@ -204,7 +204,8 @@ void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    // When the player taps a task in the panel, and this task is open, UIItemTaskSlot stores its place in NextPlaceID.
+    // If the player has tapped an unlocked task in the panel, UIItemTaskSlot has set NextPlaceID to the place that the
+    // sea map shows after the battle.
     const bool has_tapped_task = BattleInfo::Instance().NextPlaceID > 0;
     if (has_tapped_task) return DoContinue();
     then();

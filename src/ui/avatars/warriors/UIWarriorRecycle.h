@@ -39,8 +39,9 @@ class UIWarriorRecycle : public UIGameBehavier {
 
   RecordPtr<AvatarInst> m_avatar_inst;  // the selected warrior
   RowList<UIAvatarItem> m_avatarinst_item_list;
-  // The row ids of the warriors, by their place in the list. The place of a dismissed warrior stays empty: if the
-  // others moved up, a player who taps quickly would select the wrong one.
+  // The ids of the warriors' table rows (ProtoID), in the order in which the panel shows the warriors. The id of a
+  // dismissed warrior stays here, and his place on the panel stays empty. If the warriors after him moved up instead, a
+  // player who taps quickly would select the wrong one.
   std::vector<int> m_places;
 
   OPTIONAL_FIELDS(UIWarriorRecycle, PrefabWarriorItem, AvatarRoot, xilianjuan, MyAvatarItem, UIPriceItemReward,

@@ -21,7 +21,8 @@ class UIWarriorUpMain;
 // not recruited yet, the panel creates a temporary record.
 class UIWarriorUpgrade : public UIBuilding {
  public:
-  // Raised with `true` also when the panel changes to another avatar, or to the tab for attributes or skills.
+  // Also raised with `true` when the open panel changes to another avatar, when the player opens the tab for
+  // attributes, and when he opens the tab for skills.
   static inline Event<UIWarriorUpgrade&, bool /*opened*/> OnUIWarriorUpgradeOpened;
   static inline Event<UIWarriorUpgrade&> OnUIWarriorUpgradeListFinish;  // the strip of cards is complete
 

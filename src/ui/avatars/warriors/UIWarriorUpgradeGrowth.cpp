@@ -44,8 +44,9 @@ void UIWarriorUpgrade::OnAvatarStartUpgradeData(AvatarInst* avatar, PayWith, boo
 
 // --- grades ---
 
-// Shows the button for a new grade if there is a higher grade, and the button for experience if the tribe also allows
-// that grade. Avatars that are not recruited yet cannot be upgraded.
+// Updates the two buttons that upgrade the avatar: UIBtnAvatarUpgrade by one grade, UIBtnAddExp with souls that give it
+// experience. If there is no higher grade, both are hidden. If there is one, but the tribe's own grade is too low for
+// it, only UIBtnAddExp is hidden. For an avatar that is not recruited yet, a text replaces both buttons.
 void UIWarriorUpgrade::UpdateGradeSection() {
   SetShown(UpgradeRoot, !IsTempInst());
   SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
@@ -84,8 +85,10 @@ void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   }
 }
 
-// Called when the player has tapped on the button for experience. Opens a panel in which he chooses the new grade. Does
-// nothing after a long press that has used souls: see OnPressAddExp.
+// Called when the player has tapped on the button for experience. Opens a panel in which he chooses the new grade.
+//
+// The end of a long press also counts as a tap. It is ignored here, because the avatar has already used souls and got
+// experience during the press (OnPressAddExp).
 void UIWarriorUpgrade::OnClickAddExp() {
   const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
   const bool was_long_press = m_exp_press.TakeClick();
@@ -111,9 +114,9 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   });
 }
 
-// One step while the player holds the button for experience: gives the avatar the souls that it needs for the next
-// grade, or all that are left. Returns false if no souls were used, or if the avatar has reached the highest grade that
-// is possible now.
+// Called again and again while the player holds the button for experience. Gives the avatar the souls that it needs for
+// the next grade, or all that are left. Returns false if no souls were used, or if the avatar has reached the highest
+// grade that is possible now.
 bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
@@ -125,18 +128,21 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
   const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
-  // UseExpWater may raise the avatar to the highest grade that is possible now. Then the button is hidden at once,
-  // which ends the press and calls SendUsedSouls, although the souls of this step are not counted yet. The count is 0
-  // during UseExpWater, so that SendUsedSouls sends nothing. The caller of this function sends the whole count later.
+  // If UseExpWater raises the avatar to the highest grade that is possible now, the button for experience is hidden.
+  // That ends the press and calls SendUsedSouls, before the souls of this call are counted. Therefore m_used_soul_count
+  // is 0 during UseExpWater: SendUsedSouls then sends nothing. Afterwards, OnPressAddExp sends the complete count.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
   m_used_soul_count = used_before + used_now;
   UpdateStatus();
+  // With GoodsAndDiamonds, CanUpgrade does not check the price. It returns false if there is no higher grade, or if the
+  // tribe's own grade is too low for it.
   return used_now > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
 }
 
-// Ends the long press on the button for experience. Informs the server how many souls were used during the press.
+// While the player holds the button for experience, the avatar uses souls, but the server is not informed yet (see
+// OnPressAddExp). This function stops the use of souls, and informs the server how many were used.
 void UIWarriorUpgrade::SendUsedSouls() {
   m_exp_press.End();
   const int used = m_used_soul_count;
@@ -172,7 +178,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   const ProductStack price = SpiritCost();
   const bool has_price = price.ProtoID > 0;
   const bool is_for_recruiting = IsTempInst();  // an avatar that is not recruited yet has a temporary record
-  // An avatar without a price cannot be recruited, but a star can be free.
+  // The avatar can only be recruited if it has a price. Its next star is offered even if the star costs nothing.
   const bool is_offered = is_for_recruiting ? has_price : UpStarData() != nullptr;
   SetText(UILabelReincarnation, m_avatar_inst->Age);  // Age is the number of the avatar's rebirths
   SetShown(UpStarRoot, is_offered);
@@ -247,6 +253,7 @@ void UIWarriorUpgrade::DropNewStar() {
   constexpr Color Unlit{0.1f, 0.1f, 0.1f};
   constexpr float SecondsToShrink = 0.5f;
   constexpr Vec3 Large{10, 10, 1}, Normal{1, 1, 1};
+  // The index of the newest star. Stars comes from the server and could be any number, so plain "- 1" could overflow.
   const int index = AddSaturating(m_avatar_inst->Stars, -1);
   if (!AvatarRoot || index < 0 || index >= std::ssize(AvatarRoot->StarList)) return;
   const Ref<Sprite> star = AvatarRoot->StarList[index];

@@ -73,8 +73,8 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   }
 }
 
-// Called when one or several items were put into an avatar's slots. For a single item, texts with the attributes that
-// it raises float up beside the figure.
+// Called when one or several items were put into an avatar's slots. For a single item, shows which attributes it
+// raises: a text for each of them appears beside the figure and floats upwards.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();
@@ -101,8 +101,8 @@ void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
 
 // Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  // An evolution costs money. If money is missing, the warning takes its name from this product, which is called the
-  // same as money in the table of products.
+  // If the player has too little money for the evolution, the warning contains the name of this product. In the table
+  // of products, it has the same name as money.
   constexpr int EvoWaterProductID = 52;
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);
@@ -127,7 +127,7 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
 }
 
 // Lets the items that the evolution has used fly from their slots to the figure of the warrior. Has to be called before
-// the slots are updated, because then the slots show the items for the next evolution.
+// UpdateStatus, which replaces the items in the slots by those for the next evolution.
 void UIWarriorUpgrade::ShowFlyingItemsEffect() {
   if (!FlyingEvoTargetRoot) return;
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {

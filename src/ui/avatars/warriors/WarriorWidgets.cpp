@@ -32,7 +32,8 @@ void UIWarriorFeedItem::UpdateStatus() {
   const int received = MyInst->GetProductCountByIndex(MyIndex);
   if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = received, .ShowCurrent = true});
   SetValue(UISliderNeeds, Fraction(received, need.Count));
-  // The icons of the avatar's attributes only appear if the needed product has no row in the table of products.
+  // The icons in UISpriteAttribList stand for attributes, not for products. So they are hidden if the table of products
+  // has a row for `need`.
   const bool is_unknown_product = !need.MyData();
   for (const Ref<Sprite>& icon : UISpriteAttribList) SetShown(icon, is_unknown_product);
 }

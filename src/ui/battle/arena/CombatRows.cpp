@@ -144,7 +144,8 @@ void UICombatTips::BeginReplay() {
 
 // --- UIMessageCombatItem: a short report, for example in the list of messages ---
 
-// Shows the opponent, the outcome, and the goods that the player has won or lost. A badge marks a new report.
+// Shows the opponent, the outcome, the goods that the player has won or lost, and the diamonds that the defender can
+// still claim for a successful defence. A badge marks the report of an attack on the player that he has not seen yet.
 void UIMessageCombatItem::Create(CombatInst& combat) {
   constexpr float IconWidth = 120;
   Bind(combat);
@@ -157,7 +158,7 @@ void UIMessageCombatItem::Create(CombatInst& combat) {
   SetText(UILabelRewardTitle, Texts::Get(IsWon() ? "GetReward" : "LoseResource"));
   SetShown(UILabelRewardTitle, !m_goods.empty());
   ShowDiamonds(UILabelDefenceDiamonds);
-  if (UINumsCount) UINumsCount->UpdateNums(IsNews(combat));
+  if (UINumsCount) UINumsCount->UpdateNums(IsNews(combat) ? 1 : 0);  // 0 hides the badge
 }
 
 void UIMessageCombatItem::OnClick() {

@@ -57,10 +57,11 @@ void UIChallengeBoard::Start() {
   Listen(BattleMessages::OnGetRankByTribeData, &UIChallengeBoard::OnGetRankByTribeData);
   Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::ShowBattlePoint);
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
+  // Raised when the game server has accepted the player again after a lost connection.
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     if (!m_has_opponents) OfferTargets();  // the request for opponents may have been lost with the old connection
   });
-  OfferTargets();
+  OfferTargets();  // shows the opponents of the last offer, or requests new ones from the server
   ShowBattlePoint();
   UpdateStatus();
   OnUIChallengeBoardOpened(*this, /*opened=*/true);

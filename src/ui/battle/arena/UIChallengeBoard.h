@@ -24,7 +24,7 @@ class UIChallengeBoard : public UIBuilding {
 
   const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
 
-  // Slots in which the player could choose his warriors. Unused: the game's template has no such slots.
+  // Slots in which the player could choose his warriors. Unused: the layout file of this panel contains no such slots.
   std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;
 
  private:

@@ -36,7 +36,7 @@ bool IsInFormation(const AvatarInst& avatar) { return avatar.ProducedCount > 0; 
 // Whether the warrior holds this position of the formation. For warriors, ProducedCount has a bit for each position.
 bool HoldsPosition(const AvatarInst& avatar, int position) { return (avatar.ProducedCount >> position & 1) != 0; }
 
-// Returns how many positions of the formation the warrior holds among those before `position`.
+// Counts the positions before `position` that this warrior holds in the formation.
 int CountEarlierPositions(const AvatarInst& avatar, int position) {
   int count = 0;
   for (int earlier = 0; earlier < std::min(position, ArenaPositions); ++earlier) {
@@ -45,9 +45,8 @@ int CountEarlierPositions(const AvatarInst& avatar, int position) {
   return count;
 }
 
-// If a warrior holds several positions of the formation, he needs additional time before he enters the battle from the
-// second of them, more time from the third, and so on. Returns this additional time for `position`, in seconds. It is 0
-// for the first position that he holds.
+// A warrior can hold several positions of the formation. From each of them except the first, he enters the battle with
+// a delay. The more earlier positions he holds, the longer it is. Returns his delay for `position`, in seconds.
 float ExtraWait(const AvatarInst& avatar, int position) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
          static_cast<float>(CountEarlierPositions(avatar, position));
@@ -70,8 +69,8 @@ int PositionAfter(const TribeInst& tribe, int position) {
 // Puts a warrior into this slot, or clears it if `avatar` is null. `position` counts from 1; the slot keeps the
 // position of the first call. With `notify`, raises an event if the warrior belongs to the player.
 //
-// If a warrior of the player also holds earlier positions of the formation, a label shows the additional time that he
-// needs before he enters the battle from this one (ExtraWait).
+// If a warrior of the player also holds earlier positions of the formation, he enters the battle from this slot with a
+// delay (ExtraWait). A label then shows the delay.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> previous_warrior = MyInst;
   MyInst = avatar;
@@ -86,17 +85,17 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   if (avatar) {
     ShowExtraTime(avatar, position - 1);
   } else {
-    // The slot is free now. Its label shows the additional time of the warrior who was in it before, computed as if he
-    // held one more position, behind the last one.
+    // The slot is free now, but its label still shows a delay of the warrior who was in it before: the delay that he
+    // would have if he also held a position behind the last one of the formation.
     changed_warrior = previous_warrior;
     ShowExtraTime(previous_warrior, ArenaPositions);
   }
   if (notify && changed_warrior && changed_warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, previous_warrior);
 }
 
-// Shows the additional time that the warrior needs before he enters the battle from this slot (ExtraWait).
-// `earlier_positions` is the number of positions before that of the slot. Hides the label if the warrior holds none of
-// these earlier positions, or if he does not belong to the player.
+// Shows the delay with which the warrior enters the battle from this slot (ExtraWait). The label is hidden if he has no
+// delay, because he holds no earlier position of the formation. It is also hidden if he does not belong to the player.
+// `earlier_positions` is the number of positions before that of the slot.
 void UIPKWarriorSlot::ShowExtraTime(const AvatarInst* warrior, int earlier_positions) {
   const bool is_own = warrior && warrior->IsMine();
   const bool has_extra_time = is_own && CountEarlierPositions(*warrior, earlier_positions) > 0;
@@ -157,7 +156,7 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
 
   AvatarInst* helping_boss = nullptr;
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) {
-    const bool helps = boss->ProducedCount == 1;  // in this panel, the field says whether a boss helps
+    const bool helps = boss->ProducedCount == 1;  // no count here: 1 means that the boss helps the warriors
     if (helps && !helping_boss) helping_boss = boss;
   }
   if (boss_slot) boss_slot->SetAvatar(helping_boss, 1, /*notify=*/false);
@@ -166,7 +165,7 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
 }
 
 // Shows for each position of a formation when its warrior enters the battle: some seconds after the warrior on the
-// position before. A warrior who also holds an earlier position needs additional time.
+// position before. If the warrior also holds an earlier position, he enters with an additional delay.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;
   for (int i = 0; i < std::ssize(labels); ++i) {
@@ -175,7 +174,7 @@ void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<La
       SetText(labels[i], "");
       continue;
     }
-    time += ExtraWait(*warrior, i);  // above 0 only if the same warrior also holds an earlier position
+    time += ExtraWait(*warrior, i);  // his delay if he also holds an earlier position, otherwise 0
     SetText(labels[i], Texts::Get("SendCD"), time);
     time += CommonManager::MyCommonData().PKWarriorInterval;
   }
@@ -223,14 +222,13 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
 
 // Called when the player has put a warrior or a boss into a slot. Updates the times at which the warriors enter the
 // battle.
-//
-// The label for the strength always shows the strength of the stored formation. The player's changes do not affect it,
-// because the panel does not save them.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {
-    // Puts the same warrior into the slot again, which updates the label for his additional time.
+    // Puts the slot's present warrior into it once more. SetAvatar then updates the label with his delay (ExtraWait).
     slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);
   }
+  // Shows the strength of the stored formation. The warriors that the player has just chosen do not change this number,
+  // because the panel does not save his choice.
   std::vector<AvatarInst*> fighters = AccountInfo::MyTribe()->AvatarInstList();
   std::erase_if(fighters, [](const AvatarInst* each) {
     return !each->Permanent || each->Type == AvatarType::Hero || !IsInFormation(*each);
@@ -284,7 +282,7 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
 
   const bool is_next = PositionAfter(*MyInst->MyTribeInst(), position) == MyPos && m_remain_count > 0;
   if (is_next) {
-    // ExtraWait is above 0 only if the warrior also holds positions of the formation before this one (MyPos).
+    // ExtraWait is the warrior's delay if he also holds a position of the formation before MyPos, otherwise 0.
     m_remain_time = CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos);
   } else {
     m_remain_time = -1;  // no countdown

@@ -39,7 +39,8 @@ class BattleLine : public Component {
   BattleLineSpot* CreateSpot(const Template<BattleLineSpot>& prefab, const std::string& icon, int team, float world_x);
 
   std::map<const Avatar*, Follower> m_battle_spot_list;
-  // The unit whose marker was moved last. Only used as a key, because the unit may be gone.
+  // The unit whose marker was moved last. This pointer is only compared with the keys of m_battle_spot_list, and never
+  // dereferenced, because the unit may not exist any more.
   const Avatar* m_last_moved = nullptr;
 
   Ref<SceneObject> ItemRoot;

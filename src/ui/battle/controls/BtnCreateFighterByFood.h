@@ -7,8 +7,8 @@
 
 class BattleManager;
 
-// The card of a warrior in a battle. A tap sends the warrior into the field, which costs the hero food. The card of a
-// boss can be used once, and costs the boss's own power instead.
+// The card of a warrior in a battle. A tap sends the warrior into the field, and is paid with the hero's food
+// (Avatar::CurFood). The card of a boss can be used once. It costs no food, but some of the boss's own power.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
   // Raised in every frame once the card has slid into its slot. In the last part of a battle, in which food grows twice

@@ -22,8 +22,8 @@ void BtnCreateIcon::Initial(const std::string& name, const std::string& icon_nam
   SetSprite(UISpriteIcon, icon_name);
 }
 
-// The button is pressed or released. Step measures how long it is held; a release closes the description that was
-// shown.
+// Called when the button is pressed or released. If the player holds it for a moment, Step shows the description of the
+// warrior or skill. The release closes the description.
 void BtnCreateIcon::OnPress(bool press) {
   m_cur_is_press = press;
   m_cur_press_tick = 0;

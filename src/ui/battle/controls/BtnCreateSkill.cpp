@@ -111,8 +111,9 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
   }
   if (IsCooling() || !RunsByItself()) return;
   // The cool-down of a skill that needs no tap has just ended. For one second, the button shows that the skill is
-  // ready. Then it shows the next cool-down, as if that had begun at once. If the skill is used within this second, the
-  // next cool-down begins with this use instead (StartCooldown).
+  // ready. If the skill is used during this second, StartCooldown begins the next cool-down. If not, the button shows
+  // the next cool-down after this second anyway. One second of it is then over already, because it counts from the end
+  // of the last cool-down.
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 

@@ -53,7 +53,8 @@ void UIBattleInfo::Counter::Show(const Ref<Label>& label, const Ref<TweenScale>&
   }
 }
 
-// Lights up stars for the result of the battle. Unused, because the game's template has no stars.
+// Lights up stars for the result of the battle. The player sees nothing of this, because the layout file of these
+// counters contains no stars (StarList is empty).
 void UIBattleInfo::UpdateStars() {
   const int stars = BattleManager::Instance ? BattleManager::Instance->FinishStars() : 0;
   for (int i = m_cur_star_count; i < std::min<int>(stars, std::ssize(StarList)); ++i) {

@@ -32,7 +32,8 @@ void UIBattleBossInfo::Create(GameBehaviour& target) {
   SetText(UILabelName, row ? row->Name : "");
 }
 
-// Shows the name, grade and stars of a boss or hero. For heroes, the board also follows their rage (Nu).
+// Shows the name, grade and stars of a boss or hero. For a hero, also shows his rage (Nu), and updates it when it
+// changes.
 void UIBattleBossInfo::ShowAvatar(Avatar& avatar) {
   const AvatarInst* record = avatar.MyInst();
   ShowIcon("Warrior", avatar.MyData()->Icon);
@@ -51,7 +52,7 @@ void UIBattleBossInfo::ShowIcon(std::string_view atlas, std::string_view icon) {
 
 void UIBattleBossInfo::ShowHP() { SetValue(UISliderHp, Fraction(m_target->CurHP(), m_target->MaxHP)); }
 
-// Shows how much rage the hero has gathered. When the bar is full, he can use the rage, and the board glows.
+// Shows how much rage the hero has gathered. While the bar is full, he can use the rage, and this widget glows.
 void UIBattleBossInfo::ShowNu() {
   const float share = Fraction(m_avatar->CurNu, m_avatar->MaxNu);
   SetValue(UISliderNu, share);

@@ -59,9 +59,10 @@ void UIBtnAutoBattle::OnClickIcon() {
   SetAutoBattle(!m_auto_battle);
 }
 
-// Called when the player has tapped a card or a skill. This can end automatic play if the tap had an effect
-// (`actioned`). If this button is for the hero (IsHero), automatic play ends after a skill. If this button is for the
-// cards, automatic play ends after the card of a warrior, but not of a boss.
+// Called when the player has tapped on a card or a skill. If the tap had an effect (`actioned`), it can switch off
+// automatic play:
+// - A UIBtnAutoBattle for the hero (IsHero) switches itself off when the player uses a skill.
+// - A UIBtnAutoBattle for the cards switches itself off when he uses the card of a warrior, but not that of a boss.
 void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   Avatar* hero = BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr;
   if (!actioned || !hero || !m_auto_battle || m_locked) return;
@@ -70,6 +71,7 @@ void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;
   const bool ends_automatic_play = IsHero ? is_skill : is_warrior;
   if (!ends_automatic_play) return;
-  hero->CancelWalk(/*to_idle=*/true);  // the hero stops walking, even if this button is for the cards
+  // The hero stops walking, even if this UIBtnAutoBattle only controls the automatic play of the warriors' cards.
+  hero->CancelWalk(/*to_idle=*/true);
   SetAutoBattle(false);
 }
