@@ -142,7 +142,8 @@ void UIMarketBoard::ShowRemainTime(int seconds) {
   UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(RemainTime())});
 }
 
-// Lists up to ten offers of the market.
+// Lists up to ten offers of the market. The market is either a building (MyBuildingInst) or a port (MyTaskInst), so at
+// most one of these two records is set.
 void UIMarketBoard::UpdateBoxiList() {
   constexpr std::size_t MostOffers = 10;
   std::vector<BoxInst*> offers;
@@ -158,16 +159,19 @@ void UIMarketBoard::UpdateBoxiList() {
   UpdatePrices();
 }
 
-// The panel shows how much the tribe has of some currencies. Returns the product IDs of these currencies: usually
-// diamonds, money and wood. For a market that takes elite coins, returns the currencies of its offers instead, with
-// diamonds after each of them. If there are no offers, the list is empty.
+// The panel shows how much the tribe has of some currencies. Returns the product IDs of these currencies. Usually they
+// are diamonds, money and wood. If there are no offers, the list is empty.
+//
+// If an offer costs elite coins, the list consists of the currencies that the offers cost, each followed by diamonds.
+// In the present tables, such a market only takes elite coins. So the panel shows elite coins and diamonds.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;
   for (BoxInst* offer : offers) {
     for (const ProductStack& price : offer->Prices().value_or(ProductStacks())) {
       const bool is_listed = std::ranges::count(currencies, price.ProtoID) > 0;
-      // Also adds diamonds, even if the list already contains them.
+      // Adds diamonds after each new currency, so several currencies would list diamonds several times. At present, no
+      // such list is returned: if one offer costs elite coins, all offers do.
       if (!is_listed) currencies.insert(currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
     }
   }
@@ -184,8 +188,8 @@ void UIMarketBoard::UpdatePrices() {
   });
 }
 
-// Called when the player taps the free button or the one that costs diamonds. Renews the offers if that is possible:
-// the server then sends new ones.
+// Called when the player taps one of the two buttons that renew the offers: the first is free, and the second costs
+// diamonds. If the offers can be renewed now, asks the server for new offers.
 void UIMarketBoard::Renew(bool use_diamond) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !CanSend()) return;

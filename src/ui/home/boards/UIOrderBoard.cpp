@@ -59,7 +59,8 @@ void UIOrderBoard::Refresh() {
   } else {
     CloseOrderInfo();
   }
-  // Also raised if the board was open before: a mission may point at a card, and has to point at the new card now.
+  // Also raised if the board was open before, because the cards have just been created again. If the guide hand was
+  // pointing at an old card, it has to point at a new one now.
   OnOrderBoardOpen(*this, /*opened=*/true);
 }
 

@@ -162,7 +162,7 @@ void UIOrderItem::UpdateProductList() {
   bool lacks_goods = false;
   FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& needed) {
     const int stock = tribe->GetRemainProductStorage(needed.ProtoID);
-    if (stock < needed.Count) lacks_goods = true;  // compares each entry of the order with the whole stock
+    if (stock < needed.Count) lacks_goods = true;  // if the order lists a product twice, the counts are not added up
     ShowNeededProduct(chip, needed, stock);
   });
   SetEnabled(UIBtnFinish, !lacks_goods);

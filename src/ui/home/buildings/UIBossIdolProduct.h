@@ -7,8 +7,8 @@ class UIBuildingInfo;
 class UIBuildingModelItem;
 
 // Describes an idol that the god hall has in stock. An idol is a pedestal on which a boss can stand. A button takes the
-// player to an idol that already stands in the village, if there is one. A template may also have a button that
-// recycles the idol in stock.
+// player to an idol that already stands in the village, if there is one. The panel's template may also contain a button
+// that recycles the idol in stock.
 class UIBossIdolProduct : public Component {
  public:
   using Place = UIBuildingInfo;

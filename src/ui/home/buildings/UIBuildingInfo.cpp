@@ -117,7 +117,7 @@ void UIBuildingInfo::ShowProperties(const BuildingInst& inst) {
     // bar, if it has one, is full.
     row.Create(property.Title, /*icon=*/"",
                {.Cur = value, .Max = next_value, .Up = next_value, .ShowUp = IsShowUpgrade});
-    const auto index = m_property_rows.size() - 1;  // of this row: Rebuild has already added it to the list
+    const auto index = m_property_rows.size() - 1;  // `row` is the last one: Rebuild has already added it
     row.Object().Position = {0, -RowHeight * static_cast<float>(index)};
   };
   m_property_rows.Rebuild(PrefabUIPropertyItem, PropertyRoot, Properties(inst), fill_row);

@@ -11,7 +11,8 @@ class UICommonAttribItem;
 class UIPriceItem;
 struct BuildingGradeGrowthData;
 
-// Describes a building. With another template, the same class shows what the next grade brings and what it costs.
+// The panel that describes a building. If Create gets show_upgrade, the panel also shows what the next grade of the
+// building brings and what it costs. It then has a different layout, from the template UIBuildingInfoUpgrade.
 class UIBuildingInfo : public UIBuilding {
  public:
   static inline Event<UIBuildingInfo&> OnBuildingInfoOpened;

@@ -41,8 +41,11 @@ void UIBuildingMove::OnClickMoveOK() {
   if (OwnerBuilding) OwnerBuilding->ConfirmPlace();
 }
 
-// Called when the player taps on the world. A tap outside the building ends the move. If the building is new and in
-// sight, its construction begins.
+// Called when the player taps on the world. A tap outside the building closes this panel, and the building stays where
+// it is now.
+//
+// For a new building, the tap also confirms the place, so the construction begins. But if the new building is out of
+// sight, this panel appears again later instead (see BuildingPreBuildState).
 void UIBuildingMove::OnDragControlClick(SceneObject* clicked) {
   if (!OwnerBuilding || clicked == &OwnerBuilding->Object()) return;
   const bool is_visible = OwnerBuilding->DistanceFromView() < WorldManager::ScreenWidth() / 2;

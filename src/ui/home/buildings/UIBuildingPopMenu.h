@@ -15,8 +15,8 @@ class UIBuildingPopMenu : public UIBuilding {
   void Create(Building& owner) override;
   void CloseUI() override;
 
-  // The button that opens the panel of this kind of building. Null if the menu has none, for example while a factory is
-  // being upgraded.
+  // The button that opens the building's own panel, such as the list of products of a factory. Null if the menu has no
+  // such button, for example while a factory is being upgraded.
   UIPromotionBtn* UIBtnOperation() const { return m_btn_operation.Get(); }
 
  private:

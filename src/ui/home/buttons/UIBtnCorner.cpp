@@ -25,7 +25,7 @@ const SceneObject* TemplateOf(const PromotionData& row) {
   return CommonNetwork::LoadResource(ResourceType::Button, row.Icon);
 }
 
-// Whether a tribe with that grade has a menu entry for this row of the table of promotions.
+// `row` describes an entry of the menu. Returns whether the menu of a tribe with this grade contains the entry.
 bool IsShownAt(int grade, const PromotionData& row) {
   const SceneObject* original = TemplateOf(row);
   const UIPromotionBtn* entry = original ? original->Get<UIPromotionBtn>() : nullptr;
@@ -100,8 +100,8 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (TweenRotationIcon) TweenRotationIcon->Play(/*forward=*/open);
 }
 
-// Creates the menu's entries of one type again. For most types, each row of the table of promotions gets one entry, if
-// IsShownAt returns true for the row.
+// Creates the menu's entries of one type again. The rows of the table of promotions describe these entries. For most
+// types, each row of the type gets one entry, if IsShownAt returns true for the row.
 void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   ClearPromotionBtnList(type, /*force_destroy=*/true);
   if (type == PromotionType::Warrior) return UpdateWarriorBtnList();
@@ -181,8 +181,8 @@ SceneObject& UIBtnCorner::GetRootByPromotionType(PromotionType type) const {
 
 // --- entries ---
 
-// Creates an entry from the template that the row names, for the place `index` in the list of its type. With `popup`,
-// the entry first appears in the middle of the screen and then flies to the menu.
+// Creates the menu entry that `row` describes. `index` is the place of the entry among the menu's entries of the same
+// type. With `popup`, the entry first appears in the middle of the screen and then flies to the menu.
 UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int index, bool popup) {
   SceneObject* screen = Common::Instance->UILayer();
   SceneObject* parent = popup ? screen : &GetRootByPromotionType(row.MyType());
@@ -229,7 +229,9 @@ void UIBtnCorner::MakeRoom(PromotionType type, int index) {
 // Called when a tribe has reached a new grade. If it is the player's tribe, the entries that the grade unlocks appear
 // in the middle of the screen, even if the menu is folded.
 void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade) {
-  if (Concerns(tribe)) UpdateStatus();  // updates the badge if it is about this tribe
+  // Updates the badge if it is about this tribe. Usually, the badge is about the player's tribe. But the map button
+  // (UIBtnMap), which is derived from this class, is about the visited tribe during a visit.
+  if (Concerns(tribe)) UpdateStatus();
   const bool is_players_tribe = tribe.ID == AccountInfo::TribeInstID;
   if (!is_players_tribe) return;
   for (const PromotionType type : PromTypeList) {
@@ -261,14 +263,14 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   Tween& flight = TweenPosition::Begin(entry->Object(), FlightSeconds, place);
   co_await Seconds(FlightSeconds);
   if (!entry) co_return;
-  // Stops the flight, although its time is over: it may still have a last step to do. MakeRoom can move this entry
-  // aside soon, to make room for another one, and the last step would move it back.
+  // The time of the flight is over, but the tween may still move the entry once more. Stops the tween, because MakeRoom
+  // may soon move the entry aside, and the last movement of the tween would undo that.
   flight.Stop();
   entry->Object().Position = place;
 
   const bool is_menu_still_open = flies_to_open_menu && m_show_corner_menu;
-  // The menu creates its entries each time it opens. If the player has opened it while `entry` was still on its way,
-  // the menu already contains another entry for the same panel. Then `entry` is removed.
+  // The menu creates its entries each time it opens. If the player has opened the menu after `entry` appeared in the
+  // middle of the screen, the menu already contains another entry for the same panel. Then `entry` is removed.
   if (is_menu_still_open && !HasEntry(m_prom_btns[type], entry->MyData())) {
     Insert(*entry);
   } else {
@@ -278,9 +280,9 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
 
 // --- derived classes ---
 
-// The menu consists of several lists of entries, and the entries have badges with numbers. Returns one of these
-// numbers, for the badge of the folded menu: the first number above 0 in the last list that has any. Returns 0 if there
-// is none.
+// Returns the number for the badge of the folded menu. The menu consists of several lists of entries, and the entries
+// have badges with numbers, too. Takes the last list that contains a number above 0, and returns the first such number
+// in this list. If all numbers are 0, returns 0.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {

@@ -5,9 +5,9 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// A button that opens and folds a menu. The entries of the menu are buttons, too. The table of promotions lists them,
-// and an entry can require a certain grade of the tribe. When a new grade unlocks an entry, it appears in the middle of
-// the screen and then flies to its place in the menu.
+// A button that opens and folds a menu. The entries of the menu are buttons, too. Each entry is described by a row of
+// the table of promotions (PromotionData). The row can require a certain grade of the tribe. When the tribe reaches
+// this grade, the entry appears in the middle of the screen and then flies to its place in the menu.
 class UIBtnCorner : public UIPromotionBtn {
  public:
   using Entries = std::vector<Ref<UIPromotionBtn>>;

@@ -154,8 +154,9 @@ void UIFactoryWorkItem::OnClickFinish() {
 
 // --- the page that describes a product ---
 
-// Describes the product: its name, production time and ingredients. If the template has a LockRoot, also shows the
-// grade that the factory needs for a locked product.
+// Describes the product: its name, production time and ingredients. Some templates have room for more: for the grade
+// that the factory needs for a locked product (LockRoot), and for a button that leads to the building that makes the
+// product (GoRoot).
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   constexpr Vec3 OneBelowTheOther{0, -60};
   const ProductData* product = DataBank().GetProductData(pid);
@@ -183,7 +184,7 @@ void UIFactoryInfoBase::ShowProducerButton(const ProductData& product) {
   const bool is_offered = GoRoot && IsMadeInVillage(product.MyType());
   SetShown(GoRoot, is_offered);
   if (is_offered) {
-    // If the village has no such building, the button keeps its last target.
+    // If no building in the village makes the product, the button keeps its last target.
     if (Building* producer = FindProducer(product)) m_producer = producer;
   }
   SetShown(UIBtnGo, is_offered && m_producer);

@@ -49,7 +49,7 @@ class UIFactoryWorkItem : public UIBuildingItem {
 
  private:
   void UpdateProgress();
-  void OnClickMinus();   // removes one unit from the queue
+  void OnClickMinus();   // removes one piece of the product from the queue
   void OnClickFinish();  // finishes the whole queue for diamonds
 
   Ref<Label> UILabelCount, UILabelRemainTime;

@@ -216,11 +216,12 @@ std::string UIProductInfo::ShowSources() {
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
     case ProductType::Float:
-      // Floats are for fishing. The text about them is the same as for small bombs: it says that the player gets them
-      // for checking in and in the elite market.
+      // Floats are for fishing. The panel shows the same text for them as for small bombs. The text says that the elite
+      // market sells the product, and that it is also a reward for the daily check-in.
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
     case ProductType::Hammer: {  // all bombs, with which the player breaks eggs
-      // The player gets small bombs for checking in and in the elite market. He buys larger ones in the god hall.
+      // The text about small bombs says that the elite market sells them, and that they are also a reward for the daily
+      // check-in. The text about larger bombs says that the player buys them in the god hall.
       const bool is_small_bomb = MyData->ID == CommonManager::SmallBombProtoID;
       return is_small_bomb ? ShowPlace("HammerFrom", "Home/BtnCheckIn") : ShowPlace("BombFrom", "Scene/GodHall");
     }
@@ -238,8 +239,8 @@ std::string UIProductInfo::ShowSourceOfItem() {
   return ShowPlace("ItemFor", "Scene/TrainingGround");  // says where the item is used
 }
 
-// Lists the places where the player can get the product. Returns false for types of products without such a list. The
-// arguments of AddPlace are the key of the place's name, the picture, and the folder of the picture.
+// Lists the places where the player can get the product. Returns false if this function knows no places for products of
+// this type. The arguments of AddPlace are the key of the place's name, the picture, and the folder of the picture.
 bool UIProductInfo::ListPlaces() {
   switch (MyData->MyType()) {
     case ProductType::Diamond:

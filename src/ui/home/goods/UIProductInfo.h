@@ -50,7 +50,7 @@ class UIProductInfo : public UIProductBase {
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);
   std::string ShowProducer();
   void ShowPictureOfProducer(const BuildingData& producer);
-  bool ListPlaces();  // returns false for products without such a list
+  bool ListPlaces();  // lists places where the player can get the product; returns false if it knows none
   void ListEggMine();
   void AddPlace(std::string_view name_key, std::string_view picture, std::string_view folder_of_picture);
   void OnClickGoto();

@@ -65,7 +65,8 @@ void UIBtnDevelop::OnClickIcon() {
   InformManager();
 }
 
-// Lets the figure walk, and types "in training..." beside it, while the automatic improvement is on.
+// While the automatic improvement of warriors is switched on, the small figure on the button walks, and the text "in
+// training..." is typed beside it.
 void UIBtnDevelop::ShowState() {
   ClipPlayer* animation = m_figure ? m_figure->GetBelow<ClipPlayer>() : nullptr;
   if (animation) animation->Play(m_is_developing ? "Walk" : "Idle");
@@ -99,11 +100,12 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // Opens the bubble with a portrait of the speaker.
 //
-// If can_develop is true, a warrior has been improved, and he is the speaker. `text` is then a tip about the
-// improvement, such as "text;100500;NEW" or "text;100500", where 100500 is the warrior's row ID.
+// Despite its name, can_develop is true if a warrior has been improved already. He is then the speaker, and `text` is a
+// tip about the improvement. It looks like "text;100500;NEW" or "text;100500": first the words that the bubble shows,
+// then the warrior's row ID. NEW marks the first tip about each improvement.
 //
-// If can_develop is false, nothing can be improved, and `text` is a remark about that. The speaker is the avatar with
-// the row ID avatar_id.
+// If can_develop is false, no warrior can be improved, and `text` is a remark about that. The speaker is the avatar
+// with the row ID avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {
@@ -154,7 +156,8 @@ void UIDevelopTipText::OnTweenInitFinish() {
 // Called when the text has been shown for some seconds. Continues with the next tip about the same improvement of a
 // warrior. If there is none, closes the bubble.
 void UIDevelopTipText::OnTweenTextFinish() {
-  // TryGetNextNewDevelopTips returns true if no tip is left, or if the next tip is about another improvement.
+  // TryGetNextNewDevelopTips returns true if no tip is left, or if the next tip is about a different improvement than
+  // the tip that was just shown.
   const bool has_more_tips =
       m_can_develop && DevelopManager::Instance && !DevelopManager::Instance->TryGetNextNewDevelopTips();
   if (!has_more_tips) return Object().Destroy();

@@ -13,9 +13,9 @@ class ClipPlayer;
 // the bubble shows a single remark about that instead.
 class UIDevelopTipText : public Component {
  public:
-  // If can_develop is true, a warrior has been improved: `text` is a tip about that, and this warrior is the speaker.
-  // If can_develop is false, nothing can be improved: `text` is a remark about that, and the speaker is the avatar with
-  // the row ID avatar_id.
+  // Despite its name, can_develop is true if a warrior has been improved already. He is then the speaker, and `text` is
+  // a tip about the improvement. If can_develop is false, no warrior can be improved. `text` is then a remark about
+  // that, and the speaker is the avatar with the row ID avatar_id.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:

@@ -35,7 +35,7 @@ void UIPopTribeUpgrade::Create(int old_grade, int new_grade) {
 }
 
 void UIPopTribeUpgrade::Created() {
-  ShowMask(/*transparent=*/true);  // the template has a dark mask of its own, which also covers panels
+  ShowMask(/*transparent=*/true);  // transparent, because the template has a dark mask of its own
   for (const Ref<SceneObject>& each : TribeValueList) SetShown(each, false);  // SetTribeValue shows them
   // If the scene ends before the player can have read the message, it appears again later.
   Listen(Engine::OnSceneEnd, [this] {
@@ -67,8 +67,8 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-// Shows the tasks on the sea map that the new grade unlocks, except the levels of chapters. If there are no such tasks
-// and the grade unlocks skills, says so. Returns false if there is nothing to show.
+// Shows the tasks on the sea map that the new grade unlocks, except the levels of chapters. If there are no such tasks,
+// but the grade unlocks skills, shows a note about the skills instead. Returns false if there is nothing to show.
 bool UIPopTribeUpgrade::ShowUnlocks() {
   constexpr std::size_t ItemsInFullSize = 3;
   if (!TaskRoot) return false;

@@ -92,8 +92,8 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ShowButtons(*tribe);
   ShowMissions();
   const TribeInst* own_tribe = AccountInfo::MyTribe();
-  // The develop button switches the automatic improvement of warriors on and off. ShowBtnDevelop hides it if the
-  // display shows another tribe.
+  // The develop button switches the automatic improvement of warriors on and off. Despite its name, ShowBtnDevelop
+  // hides this button while the player visits another tribe.
   const bool is_develop_button_unlocked = own_tribe && own_tribe->CheckDevelopUnlocked();
   if (is_develop_button_unlocked) ShowBtnDevelop();
   if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // later changes of this value are announced
@@ -118,8 +118,8 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
   for (const Ref<UIPromotionBtn>& each : TribeBtnList) {
     if (each) each->Initial(&tribe);
   }
-  // A tap on the name lets the player rename his own tribe, unless the game was made for a sales channel
-  // (IsChannelVersion).
+  // A tap on the name lets the player rename his own tribe. Tribes cannot be renamed in versions of the game that were
+  // made for a certain sales channel, such as a partner's app store (IsChannelVersion).
   const bool can_rename_tribe = Common::CheckCurrentMyTribe() && !Common::IsChannelVersion();
   if (UIBtnTribeName) UIBtnTribeName->SetOn(can_rename_tribe);
   SetShown(BtnVisited, !IsPlayerTribe());
@@ -219,8 +219,8 @@ void UITribeInfo::UpdateGrade() {
   UpdateReturnDiamonds(*Tribe());
 }
 
-// Shows how many diamonds the tribe gets back when it reaches ReturnGrade. From then on, an effect highlights the
-// number until the player has claimed them.
+// The tribe can get back diamonds that it has paid to finish upgrades and new buildings early. Shows how many. When the
+// tribe has reached ReturnGrade, an effect highlights the number until the player has claimed these diamonds.
 void UITribeInfo::UpdateReturnDiamonds(const TribeInst& tribe) {
   m_shown_return_diamonds = tribe.ReturnDiamonds;
   if (!UILabelReturnDiamonds) return;
@@ -268,8 +268,9 @@ void UITribeInfo::OnCovered(bool covered) {
 }
 
 // Slides all groups of widgets in or out. Without groups, the display appears and disappears without an animation.
-// OnTribeInfoChange is raised when the display begins to slide in or out. OnTribeInfoOpened is raised when it has slid
-// in completely, and when it begins to slide out.
+//
+// OnTribeInfoChange is raised when the display begins to slide in or out. OnTribeInfoOpened is raised when the display
+// has slid in completely. Despite its name, it is also raised, with false, when the display begins to slide out.
 void UITribeInfo::SetVisible(bool show) {
   if (show == m_cur_visible) return;
   m_cur_visible = show;

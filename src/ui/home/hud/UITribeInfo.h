@@ -46,8 +46,8 @@ class UITribeInfo : public Component {
 
   int TribeID = 0;
 
-  // Flying icons of money, wood and diamonds end at these sprites. The guide hand points at the buttons, and at
-  // entries of the menus.
+  // Flying icons of money, wood and diamonds end at these sprites. The guide hand can point at these buttons, and at
+  // entries of the menus UIBtnHomeTop and UIBtnHomeCorner.
   Ref<Sprite> UISpriteIconMoney, UISpriteIconWoods, UISpriteIconDiamond;
   Ref<Button> UIBtnBackToHome, UIButtonFriend, UIBtnBattleFormation;
   Ref<UIPromotionBtn> UIBtnFirstPay, UIBtnPay;
@@ -116,8 +116,8 @@ class UITribeInfo : public Component {
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
-  // Buttons that can show something about a tribe, such as its VIP level. Here, it is the tribe whose name and goods
-  // the heads-up display shows.
+  // Buttons that can show something, such as the VIP level, about the tribe whose name and goods are on the heads-up
+  // display.
   std::vector<Ref<UIPromotionBtn>> TribeBtnList;
   std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden while the player visits another tribe
   std::vector<Ref<TweenPosition>> RootTweenPosList;  // the groups of widgets, each of which slides out to one side

@@ -71,11 +71,12 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Opens a dialog that offers to restore the avatar's power for diamonds. At present, the offer has no effect: whether
-// the player accepts or declines, he pays nothing, the power stays as it is, and this panel appears again.
+// Usually, it costs money to restore an avatar's power. Opens a dialog that offers to pay with diamonds instead. At
+// present, the offer has no effect: whether the player accepts or declines, he pays nothing, the power stays as it is,
+// and this panel appears again.
 //
-// The power of a boss always costs diamonds. For a boss, a warning that there are too few diamonds appears instead of
-// the dialog, even if there are enough.
+// For a boss, the price itself is in diamonds. In this case, a warning appears instead of the dialog. It says that the
+// player has too few diamonds, even if he has enough.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);

@@ -23,8 +23,8 @@ bool IsInSeries(const MissionBase& mission) {
   return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
 }
 
-// Whether the list can show the mission no matter which other missions it shows. Of missions that form a series, in
-// contrast, the list shows only one at a time (see SeriesTypes).
+// Whether the mission has a place of its own in the list. Missions that form a series, in contrast, share one place:
+// the list shows only one of them at a time (see SeriesTypes).
 bool IsAlwaysListed(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
          mission.MyData()->IsNewbieAce();  // IsNewbieAce: the mission belongs to the tutorial or the story
@@ -32,8 +32,9 @@ bool IsAlwaysListed(const MissionBase& mission) {
 
 bool IsUnfinished(const MissionBase& mission) { return mission.MyInst->CurStepValue <= MissionStep::Achieve; }
 
-// When the list needs a mission of a series, it takes the one with the smallest key. That is the mission with the most
-// advanced step, for example one whose reward can be claimed. Among equal ones, it is the one with the smallest goal.
+// The list shows only one mission of each series. AddNextOfSeries chooses the mission with the smallest key: the one
+// with the most advanced step, for example a mission whose reward can be claimed. If several missions have reached the
+// same step, it is the one with the smallest goal.
 auto SeriesSortKey(const MissionBase& mission) {
   return std::tuple(-mission.MyInst->CurStepValue, mission.MyInst->TotalCount(), mission.TargetID());
 }
@@ -277,9 +278,9 @@ void UIAceMissionBoard::OnScrollFinished() {
   if (!m_item_for_hand) return;
   const Ref<UIAceMissionItem> item = m_item_for_hand;
   MissionBase& mission = *item->MyMission;
-  // If the guide hand is already leading the player to the goal of this mission, it continues with that.
-  // m_item_for_hand stays set, so the hand can point at the entry later: this function is called again when the list is
-  // sorted again.
+  // If the guide hand is already leading the player to the goal of this mission, does not interrupt it.
+  // m_item_for_hand stays set, so that the hand can point at the mission's entry later: when the list is sorted the
+  // next time, this function is called again.
   if (mission.IsGuiding()) return;
   m_item_for_hand = nullptr;
   if (mission.MyType() == MissionType::Story) {

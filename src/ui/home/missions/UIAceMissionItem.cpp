@@ -39,7 +39,8 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
 void UIAceMissionItem::ListenTo(MissionBase& mission) {
   Listen(mission.OnTheMissionCanAction, &UIAceMissionItem::OnMissionCanAction);
   Listen(mission.OnTheMissionAchieved, [this] { ShowState(AceState::Achieved); });
-  // The server may correct a mission that the client has taken for achieved.
+  // The item may have shown the mission as achieved too early. If the server then sends a record in which the mission
+  // is still open, the item shows it as new again.
   Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {
     const bool was_corrected = m_cur_acestate == AceState::Achieved && MyMission->IsOpen();
     if (&inst == MyMission->MyInst && was_corrected) ShowState(AceState::New);

@@ -210,11 +210,11 @@ void UIMissionBoard::OnRowsComplete() {
   }
 }
 
-// The list for the player's first seven days in the game has one mission for each day. Returns the row of today's
-// mission, or null for other lists.
+// The list for the player's first seven days in the game has one mission for each day. Returns the row for the present
+// day, or null for other lists.
 //
-// That is the last mission that the player can work on now, or whose reward he can claim. If there is none, for example
-// because he has finished today's mission, it is the last mission whose day has begun.
+// This is the row of the last mission that the player can work on now, or whose reward he can claim. If there is no
+// such mission, it is the row of the last mission whose day has begun.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
   UIMissionItem *last_open_day = nullptr, *last_begun_day = nullptr, *previous_day = nullptr;

@@ -47,9 +47,9 @@ void UIMissionBoard::ShowRankTab(int index, ActivityType activity_type, TribeRan
   InitTribeList();
 }
 
-// Each of the two rankings in this panel belongs to an activity: a contest that ends on a certain date. Shows the name
-// of this contest, the time until it ends, and its rewards for the best tribes. If there is no such contest now, only
-// shows EmptyTips.
+// Shows a contest between the tribes: its name, the time until it ends, and the rewards for the best tribes.
+// `activity_type` says whether it is the contest for the highest grade or for the most battle points. If this contest
+// does not take place now, only shows EmptyTips.
 void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ClearList();
   const std::vector<ActivityInst*> activities = ActivityInfo::GetActivitiesByType(activity_type);

@@ -57,8 +57,8 @@ std::string GoalText(const MissionInst& inst) {
 
 void UIManager::ShowUIAceMissionContent(MissionBase& mission) { Replace<UIMissionItem>(nullptr, mission); }
 
-// Updates the item when the mission's goal is reached, when the mission is finished, and when the player makes
-// progress. Progress in a sub-mission counts, too: a mission of the first seven days consists of such sub-missions.
+// Updates the item when the player makes progress in the mission, when he reaches its goal, and when he has got the
+// reward. Progress in a sub-mission counts, too: a mission of the first seven days consists of such sub-missions.
 void UIMissionItem::Created() {
   m_icon.SetSprite(UISpriteIcon);
   if (TweenPositionAvatar) TweenPositionAvatar->Stop();  // ShowGuide starts it
@@ -68,7 +68,7 @@ void UIMissionItem::Created() {
   Listen(MissionBase::OnMissionFinished, &UIMissionItem::OnMissionFinished);
   Listen(MissionBase::OnMissionAction, [this](MissionBase& mission, int) {
     const bool is_sub_mission = MyInst && mission.MyInst->ParentInstID == MyInst->ID;
-    // MyMission is null if MissionManager has removed the mission since.
+    // MissionManager may have removed the mission while this item was shown. Then MyMission is null.
     if (MyMission && (Shows(mission) || is_sub_mission)) UpdateProgress();
   });
 }
@@ -317,9 +317,9 @@ void UIMissionItem::ShowNotOpenYet() {
     SetShown(UISpriteAchieved, true);
     SetSprite(UISpriteAchieved, SealNotOpenYet);
   }
-  // A mission of the type SevenDays consists of tasks, and this item can also show one of these tasks. The label
-  // "coming soon" is for a task that begins later than the mission to which it belongs. At present, all tasks begin
-  // together with their mission, so the label stays hidden.
+  // This item can also show a task, which is a part of a larger mission. The label "coming soon" appears if the larger
+  // mission has begun, but the task has not. At present, this never happens, because all tasks begin together with
+  // their mission.
   MissionInst* whole_mission = MissionInfo::GetInst(MyInst->ParentInstID);
   if (whole_mission) SetShown(ComingSoon, whole_mission->CheckMissionValid());
 }

@@ -11,8 +11,8 @@ COMPONENT(UIPayReturnMissionBoard)
 
 void UIPayReturnMissionBoard::Start() {
   UIMissionBoard::Start();
-  // Updates the panel whenever the record of its mission changes. The first purchase with real money starts the
-  // mission. Its progress is then the grade of the tribe.
+  // Updates the panel whenever the record of its mission changes. For example, the record changes when the player buys
+  // something with real money for the first time, and later when his tribe reaches a new grade.
   Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {
     if (MyMission && MyMission->MyInst->ID == inst.ID) UpdateStatus();
   });

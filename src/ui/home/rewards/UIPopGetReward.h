@@ -13,8 +13,8 @@ class UIPopGetReward : public UIPopBase {
   using Place = UIPopBase;
   void Create(const ProductStacks& products);
   bool Add(const ProductStacks& products);  // returns false if the message is disappearing already
-  // Closes the message immediately, to make room for another one. Returns its goods if the player has hardly seen them,
-  // so that they can be shown again.
+  // Closes the message immediately, to make room for another message. If the player has hardly seen this message,
+  // returns the goods that it lists, so that they can be shown again. Otherwise returns an empty list.
   ProductStacks GiveWay();
 
  private:
