@@ -34,8 +34,8 @@ int SkillOfFormation(const AvatarInst& hero, const TribeInst* tribe) {
   return formation < hero.CurSkillIDs.size() ? hero.CurSkillIDs[formation] : 0;
 }
 
-// The nearest enemy unit in front of the fighter and within reach. Returns null if there is none, or if the fighter has
-// turned his back on the enemy.
+// Returns an enemy unit that is in front of the fighter and within reach, or null if there is none. Also returns null
+// while the fighter looks towards the side of his own team.
 GameBehaviour* FindEnemyAhead(const Avatar& fighter) {
   const bool faces_enemy = fighter.CurFaceToLeft == (fighter.Team == DefendingTeam);
   if (!faces_enemy) return nullptr;
@@ -73,7 +73,9 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   const bool is_off_the_field = is_hero_in_battle && !BattleManager::Instance->ShowHero;
   if (is_off_the_field) {
     InitialSkillObject(skill_of_formation);
-    NoDamageSkill = false;  // for a hero outside the screen, even if his skill deals no damage
+    // For a hero outside the screen, this is false even if his skill deals no damage. If it were true, CanHitAir would
+    // always return false for him.
+    NoDamageSkill = false;
     return;
   }
   NoDamageSkill = true;  // until a skill that deals damage is found
@@ -104,8 +106,9 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   return skill;
 }
 
-// Adds a skill that the avatar has just learnt, or that its new horse has. Logs success_text if the new skill belongs
-// to this avatar, or else error_text. Logs neither if the skill could not be created.
+// Adds a skill that the avatar has just learnt, or that its new horse has, and writes success_text into the log. If the
+// owner of the new skill were not this avatar, which should never happen, error_text would be logged instead. Nothing
+// is logged if the skill could not be created.
 void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;
@@ -219,8 +222,9 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    // The hero cannot help anybody now: no friend is near, or an enemy is within reach (FindFriendToHelp). Next time,
-    // he usually tries the skill that comes before this one in his list (NextAutoSkillIdx).
+    // The hero cannot help anybody now: no friend is near, or an enemy is within reach (FindFriendToHelp). Lowers the
+    // index, because he would otherwise try this skill again next time. Usually, he then tries the skill before this
+    // one in his list. But if the index has fallen below -1, he tries the last one (NextAutoSkillIdx).
     --m_last_use_skill_idx;
   }
 }
@@ -319,8 +323,8 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
 // ask for an order of the possible targets, such as the weakest first.
 // - If the row asks for an order, the target is the first unit in that order. But a skill that affects an area gets no
 //   target here, because its explosion chooses the targets.
-// - If the row asks for none, the target is the nearest enemy unit ahead. But a skill that is not only for enemies gets
-//   no target.
+// - If the row asks for none, the target is an enemy unit ahead (FindEnemyAhead). But a skill that is not only for
+//   enemies gets no target.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();

@@ -86,8 +86,8 @@ void Avatar::CancelWalk(bool to_idle) {
   OnAvatarStopMove(*this);
 }
 
-// Stops, but keeps the path. With arrive_target, the next point of the path counts as reached, and if the point belongs
-// to an object, the avatar visits that object.
+// Stops, but keeps the path. With arrive_target, the next point of the path counts as reached. If that point belongs to
+// an object, DoCheckIn tells the object that the avatar has arrived.
 void Avatar::StopWalk(bool arrive_target) {
   const bool arrives = arrive_target && !MoveTarPosQueue.empty();
   GameBehaviour* destination = arrives ? MoveTarPosQueue.front().Target.Get() : nullptr;
@@ -190,8 +190,8 @@ const Building* Avatar::FindRoadBlock() const {
   return first && first->IsBlockRoad ? first : nullptr;
 }
 
-// In battles where the attackers have no camp, their heroes land on the strip one after the other. The defenders then
-// guard the landing place and wait for the next hero.
+// In battles where the attackers have no camp, their heroes arrive on the battlefield one after the other. The
+// defenders then guard the landing place, where these heroes arrive, and wait for the next one.
 bool Avatar::IsGuardingLanding() const {
   return Team == DefendingTeam && BattleManager::Instance && WorldManager::Instance &&
          !WorldManager::Instance->HomeList[AttackingTeam];
@@ -281,8 +281,9 @@ void Avatar::PressMove(bool isPressed, MoveDirection dir) {
 
 // --- to other objects ---
 
-// Walks to the object and visits it. The path has up to three parts: back to the avatar's lane (ReturnToLane), along
-// the road until the avatar is in front of the building, and from there to the object itself.
+// Walks to the object. When the avatar arrives there, DoCheckIn is called: the avatar may then begin to work or to
+// attack, for example. The path has up to three parts: back to the avatar's lane (ReturnToLane), along the road until
+// the avatar is in front of the object, and from there to the object itself.
 void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   CancelWalk(/*to_idle=*/true);
   if (!target) return;
@@ -306,14 +307,15 @@ void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   MoveToPos(goal, target);
 }
 
-// Walks to the point of the avatar's lane that is next to the target. If `checkin` is set, the avatar visits the target
-// from there.
+// Walks to the point of the avatar's lane that is next to the target. If `checkin` is set, DoCheckIn is called when the
+// avatar arrives there.
 void Avatar::MoveToTargetPos(GameBehaviour* target, bool checkin) {
   CancelWalk(/*to_idle=*/true);
   if (target) MoveToPos({WorldManager::GetTargetPos(*target, Team).x, DefaultY, 0}, checkin ? target : nullptr);
 }
 
-// Puts the avatar at the target without walking, and lets it visit the target.
+// Moves the avatar to the target at once, without a walk. Then calls DoCheckIn, as at the end of a walk: the avatar may
+// begin to work there, for example.
 void Avatar::MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos) {
   CancelWalk(/*to_idle=*/false);
   CheckOutUnlessAt(&target);

@@ -202,8 +202,8 @@ void Avatar::AttachGradeEquip(int equip_id) {
   }
 }
 
-// Shows the picture `name` on the model, in place of the picture for another grade. That is each picture whose name
-// begins with the same four letters.
+// Shows the picture `name`, which belongs to the avatar's grade, on the model. It replaces all pictures of the model
+// whose names begin with the same four letters as its own name.
 void Avatar::ApplyGradeTexture(const std::string& name) {
   constexpr std::size_t PrefixLength = 4;
   const Picture picture = Picture::Load(name);

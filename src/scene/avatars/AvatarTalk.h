@@ -15,7 +15,7 @@ class AvatarTalk : public Component {
   // Shows a text for disp_time seconds, in a bubble of about `width` at most. With stop_walk, the avatar stands still
   // meanwhile.
   void Talk(bool stop_walk, const std::string& words, int width, float disp_time);
-  void RandomTalk(bool stop_walk = false);  // a random remark; only at home
+  void RandomTalk(bool stop_walk = false);  // says a random remark; does nothing outside the village
   void FlipTalk();                          // call it when the avatar has turned around
   void CloseTalk();
 

@@ -22,8 +22,9 @@ void StateMachine::SetCurState(const State& state) {
   RunStateHook(state.Enter, m_owner);
 }
 
-// Leaves the present state and enters a new one. While Exit runs, the avatar is in no state, so that the old state
-// cannot be left a second time: the end of an attack ends its skills, and the end of a skill ends the attack.
+// Leaves the present state and enters a new one. While Exit runs, the avatar is in no state. Otherwise, Exit could be
+// called a second time from within itself: the Exit function of ManualAttackState ends the avatar's skills, and when a
+// skill ends, the avatar leaves ManualAttackState.
 void StateMachine::ChangeState(const State& state) {
   if (m_cur_state == &state) return;
   if (const State* old_state = m_cur_state) {

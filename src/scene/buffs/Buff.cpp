@@ -181,15 +181,17 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// Returns the HP that each tick restores. If HPS is above 0, it is the healing per second or, for a buff without an
-// interval (AffectTick), per tick. If HPS is below 0, each tick restores as many HP as the skill's damage value.
+// Returns how many HP each tick restores. Only called if HPS is not 0. If HPS is above 0, it is the number of HP per
+// second or, for a buff without an interval (AffectTick), per tick. If HPS is below 0, each tick restores as many HP as
+// the skill's damage value.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
   return OwnerSkill ? OwnerSkill->TotalDamage() : 0;
 }
 
-// Gives the avatar what the buff's table row lists: immunity to being pushed back, stunned or petrified, changes of
-// values such as the attack, and food. Adds texts about the changed values and the food to `tips`.
+// Applies the buff's table row to the avatar. The buff can make the avatar immune to being pushed back, stunned or
+// petrified. It can change values such as the attack. And it can add food, with which heroes pay for warriors. Adds
+// texts about the changed values and the food to `tips`.
 void Buff::ChangeAvatar(std::vector<std::string>& tips) {
   if (MyData->NoBack) AppendState(BuffStateType::NoBack);
   if (MyData->NoDizzy) AppendState(BuffStateType::NoDizzy);
@@ -321,7 +323,8 @@ void Buff::PlayEffectBuff() {
     // buff may have ended by then, but the effect still ends when its own duration is over.
     TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));
   } else {
-    // The effect stays until the buff removes it (ClearEffects). So it has to start now, before the buff can end.
+    // This effect does not end by itself: the buff has to remove it (ClearEffects). If the effect waited in ShowInTurn,
+    // it could start after the end of the buff, and would then never be removed. So it starts at once.
     show();
   }
 }

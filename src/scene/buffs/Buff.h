@@ -40,9 +40,9 @@ class Buff : public Component {
 
   virtual void UpdateBuffState(float seconds);  // called in each frame; ends the buff when its time is over
   virtual void DoDamage();                      // the first part of each tick: deals the buff's damage to the target
-  // The last part of each tick. Derived classes add their special behaviour here. If the buff affects the target, an
-  // override has to call Buff::AffectBuff, which shows the buff's effect. Otherwise, Undo is not called when the buff
-  // ends.
+  // The last part of each tick. Derived classes add their special behaviour here. An override that does something to
+  // the target has to call Buff::AffectBuff, which shows the buff's effect. Without this call, Undo is not called when
+  // the buff ends.
   virtual void AffectBuff();
   virtual void Undo() {}  // called when the buff ends, but not if the target is destroyed
   virtual SceneObject* EffectRoot() const;

@@ -62,7 +62,8 @@ void EffectBase::Start() {
   CreateChildList();
 }
 
-// Moves the paths of the effect's own tweens to where the effect was put, and starts everything that moves.
+// Starts everything that moves. The tweens in m_own_moves move the effect as a whole. Templates give their paths
+// relative to the place where the effect is put, so this place is added first.
 void EffectBase::StartMotions() {
   for (const Ref<TweenPosition>& each : m_own_moves) {
     if (!each) continue;

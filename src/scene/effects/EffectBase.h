@@ -64,8 +64,8 @@ class EffectBase : public Component {
   // gets a Panel when it is created in a battle, unless NoPanel is set. Outside of battles, no Panel is added: the
   // template itself has to contain what is needed.
   bool NoPanel = false;
-  Template<SceneObject> PrefabChild;                   // created below this object, and moves with it
-  std::vector<Template<SceneObject>> ChildEffectList;  // further effects that are created beside this one
+  Template<SceneObject> PrefabChild;                   // created as a child of this object, so it moves with it
+  std::vector<Template<SceneObject>> ChildEffectList;  // further effects, created as siblings of this object
 
   std::vector<Ref<EffectBase>> m_child_effect_list;
   // The tweens that move the effect as a whole, and not only a part of it. They start after the effect has been put in

@@ -15,7 +15,7 @@ class EffectManager : public Component {
  public:
   static inline Ref<EffectManager> Instance;
 
-  // The template of an effect, given as a Template field, by its path or directly.
+  // Says which effect is meant: callers pass a Template field, the path of a template, or the template itself.
   struct Kind {
     Kind(const SceneObject* original) : Original(original) {}
     Kind(const TemplateBase& field) : Original(field.Original()) {}

@@ -104,8 +104,8 @@ Vec2 Bullet::AimAt(const GameBehaviour& target) const {
 float Bullet::FloorFor(const GameBehaviour* target) const {
   // If the shooter is a unit that does not fly, the ground is where it stands.
   if (Shooter().AsAvatar() && !IsInTheAir(Shooter())) return Shooter().CurPos().y;
-  // The shooter is a building or flies. If a projectile with gravity is aimed at a building beside the road, it falls
-  // to the foot of that building.
+  // From here on, the shooter is a building or a flying unit. If a projectile with gravity is aimed at a building
+  // beside the road, it falls to the foot of that building.
   if (m_gravity > 0 && target && target->IsBuilding() && !BlocksRoad(*target)) return target->CurPos().y;
   return WorldManager::Instance->MaxAvatarY * 0.5f;  // the middle of the road on which units walk
 }
@@ -121,7 +121,8 @@ void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   const float speed_away = walks_away ? walker->CurMoveSpeed : -walker->CurMoveSpeed;
   const float seconds_of_flight = m_target_dist / m_fly_speed;
   const float distance_walked = seconds_of_flight * speed_away;
-  if (m_target_dist + distance_walked <= MinDistance) return;  // so close that there is no need to aim ahead of it
+  // If the target will be very close when the projectile arrives, the aim stays where the target is now.
+  if (m_target_dist + distance_walked <= MinDistance) return;
   m_fly_speed += speed_away;
   m_target_dist += distance_walked;
   aim.x += Forward(Team) * distance_walked;
@@ -237,8 +238,9 @@ void Bullet::Fly(float seconds) {
 
   const bool is_mine = Row().IsTimer;
   if (is_mine) {
-    // If a thrown mine has reached the ground, it has landed above. A mine that was laid down lands here at once, and a
-    // mine that has left the battlefield lands where it is. If the mine has landed already, Land has no effect.
+    // The code above lets a thrown mine land when it reaches the ground. This line is for two other cases: a mine that
+    // was laid down instead of thrown lands at once, and a mine that has left the battlefield lands where it is. If the
+    // mine has landed already, Land has no effect.
     if (HasLeftField() || IsLaidDown()) Land();
     return;
   }
@@ -258,7 +260,7 @@ void Bullet::EndFlightWhenDue() {
 bool Bullet::HasLeftField() const { return m_cur_fly_dist >= WorldManager::Instance->MovementLength(); }
 bool Bullet::IsMoving() const { return Row().BulletSpeed > 0 && m_max_fly_dist > 0; }
 
-// Only for mines: whether this mine has not been thrown, and so lies on the ground from the start.
+// Only called for mines. Returns whether this mine was laid on the ground instead of thrown.
 bool Bullet::IsLaidDown() const {
   const bool will_fall = m_gravity > 0 && IsMoving();
   return !will_fall && m_cur_fly_dist == 0 && m_cur_step == BulletStep::Fly;
@@ -300,7 +302,8 @@ void Bullet::Land() {
   m_cur_life_time = 0;
 }
 
-// Ends the projectile, and returns the object to its pool. An explosion effect with a duration plays on.
+// Ends the projectile, and returns the object to its pool. If it is exploding, also removes the effect of the
+// explosion, unless that effect has a Duration: then it plays to its end.
 void Bullet::RemoveBullet() {
   if (m_cur_step == BulletStep::Destroy) return;
   if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);

@@ -96,9 +96,9 @@ class Bullet : public GameBehaviour {
   float m_gravity = 0, m_shoot_angle = 0, m_floor_y = 0;
   bool m_falls = false;                           // the flight ends when the projectile reaches the ground
   bool m_hits_ground = true, m_hits_air = false;  // whether it can hit units on the ground, and in the air
-  float m_cur_life_time = 0;                      // seconds since the present phase began, such as the explosion
-  float m_cur_tick_time = 0;                      // seconds since a lasting explosion last affected its targets
-  float m_pause_time = 0;                         // seconds that the projectile still rests after a hit
+  float m_cur_life_time = 0;  // seconds since the flight, the wait on the ground or the explosion began
+  float m_cur_tick_time = 0;  // seconds since a lasting explosion last affected its targets
+  float m_pause_time = 0;     // seconds that the projectile still rests after a hit
   int m_explose_count = 0;
   std::vector<Hit> m_hit_list;
   Ref<EffectBase> m_cur_effect_obj;

@@ -172,8 +172,8 @@ float Bullet::ChooseSummonX() const {
   return CurPos().x + Forward(Team) * static_cast<float>(random.Next(0, range));
 }
 
-// Gives the skill's buffs to the targets in the area of an explosion or, for a beam (LockTarget), to the targets that
-// it has hit before.
+// Gives the skill's buffs to targets. For an explosion, these are targets in its area. For a beam (LockTarget), they
+// are all living targets that the beam has hit so far.
 void Bullet::AffectArea() {
   FightSkill& skill = *OwnerSkill;
   const bool is_beam = Row().LockTarget;
@@ -199,8 +199,9 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill that affects friends may also have buffs for enemy buildings, so this adds the nearest one in the area.
-    // This is not done for skills of the defenders, and not for projectiles that can hit flying units.
+    // A skill that affects friends may also have buffs for enemy buildings, so this adds the nearest enemy building in
+    // the area. Two kinds of skills leave it out here: those of the defending team, and those whose projectile can hit
+    // flying units.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
@@ -210,7 +211,8 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
   return found;
 }
 
-// The area is around the projectile or, if that does not fly but moves with the shooter, around the shooter.
+// Returns the middle of the area in which the skill finds its targets. Usually, this is the position of the projectile.
+// But the projectile of a blow does not fly, so the area of a blow is around the shooter.
 Vec3 Bullet::CentreOfArea() const {
   const bool is_blow = OwnerSkill->FlytDistanceMax <= 0 && !OwnerSkill->SelectTarget;
   return is_blow ? Shooter().CurPos() : CurPos();
@@ -265,8 +267,9 @@ void Bullet::StepExplosion(float seconds) {
   const float tick_time = Row().TickTime > 0 ? Row().TickTime : DefaultTickTime;
   if (m_cur_tick_time < tick_time) return;
   m_cur_tick_time = 0;
-  // A skill that affects no area damages the targets that it has already hit, again at each tick. When all of them are
-  // dead, UpdateBulletExplosive lets it hit others that the projectile touches, if it may hit more targets.
+  // At each tick, a skill without an area (Explosion is false) hits the targets again that it has hit before. If none
+  // of them is alive, UpdateBulletExplosive looks for new targets that the projectile touches. It finds none if the
+  // projectile has already hit as many targets as it may.
   const bool affects_area = OwnerSkill->Explosion;
   const Targets earlier_targets = affects_area ? Targets() : LivingHitTargets();
   if (earlier_targets.empty()) {

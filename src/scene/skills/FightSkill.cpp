@@ -147,7 +147,7 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) 
   return true;
 }
 
-// Darkens the scenery and shows the skill's name, until the use is over.
+// Darkens the scenery, and shows a banner with the skill's name. FinishUsingSkill ends both.
 void FightSkill::ShowBanner() {
   if (!WorldManager::Instance || m_has_banner) return;
   m_has_banner = true;
@@ -284,8 +284,8 @@ bool FightSkill::HoldTarget() {
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
-  // The enemies of the defenders come from the left, those of the attackers from the right. A caster who already
-  // looks the other way does not turn.
+  // The enemies of the defenders come from the left, those of the attackers from the right. A caster who already looks
+  // away from the side of his enemies does not turn.
   const bool is_enemy_side_left = Owner->Team == DefendingTeam;
   const bool faces_enemy_side = Owner->CurFaceToLeft == is_enemy_side_left;
   const bool must_turn = OwnerAvatar && faces_enemy_side && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);
@@ -297,8 +297,8 @@ bool FightSkill::HoldTarget() {
 // beginning of the attack, the attack fails.
 bool FightSkill::CanShootBullet() const {
   const bool is_attack = MyData->MyType() == SkillType::NormalAttack || MyData->MyType() == SkillType::External;
-  // Buildings, heroes and figures on panels always shoot. So does everybody who uses a skill that is neither a normal
-  // attack nor a special skill (External).
+  // Buildings, heroes and figures on panels always shoot. For all other owners, only normal attacks and special skills
+  // (External) can fail. Skills of other types, such as those that start when the owner dies, always shoot.
   if (!OwnerAvatar || Owner->IsHero() || !is_attack || m_only_disp) return true;
   if (!OwnerAvatar->CurLiveStateMachine.IsIn(NormalState)) return false;  // for example, the warrior is stunned
   // Balloons (QiQiu) need not be in AttackState, because they attack while they fly on.
@@ -358,6 +358,7 @@ void FightSkill::FinishUsingSkill(bool another_follows) {
   RemoveEffectPrepare();
   const bool is_beam = MyData->LockTarget;
   if (is_beam) ClearBullet();  // a beam ends together with the skill; other projectiles fly on
+  // Ends what ShowBanner has started: closes the banner with the skill's name, and lets the scenery become light again.
   const bool had_banner = std::exchange(m_has_banner, false);
   if (had_banner && WorldManager::Instance) WorldManager::Instance->FinishFullScreenSkillEffect(this, SecondsOfFade);
 

@@ -59,8 +59,8 @@ class FightSkill : public Component {
   // replaces this attack. (SkillData::ParentID explains child skills.)
   //
   // only_disp: the skill is only shown, for example on a panel, and hits nothing.
-  // in_a_row: the owner has just used the same skill and uses it again without a break, so the skill's next animation
-  // is played. A skill that starts its child skills passes true, too.
+  // in_a_row: this use continues a series without a break. The owner has just used the same skill or, if this is a
+  // child skill, its parent. The skill then plays the next of its animations, and does not begin again with the first.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
   bool ActionChangeUseSkill();                          // uses the skill on the owner's target, if chance allows it

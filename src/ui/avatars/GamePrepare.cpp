@@ -42,21 +42,25 @@ void GamePrepare::Start() {
 
 // Begins the game when the server has sent the new chief. If the chief could not be created, lets the player try again.
 void GamePrepare::ListenToReplies() {
-  // The server has answered the request for a new chief.
+  // The server has answered the request for a new chief. If it has refused the request, is_confirmed is false, and the
+  // listener to OnRequestFailed below lets the player try again.
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
     const bool has_chief = TryEnterGame();
     const bool is_chief_missing = is_confirmed && !has_chief;
     if (!is_chief_missing) return;
-    // The server has confirmed the request, but the tribe still has no chief.
+    // The server has confirmed the request, but the tribe still has no chief. ReloadTribe enables the button
+    // "continue", so that the player can try again. It also fetches the tribe's data, in case they contain the chief
+    // after all.
     Warn("RefusedByServer");
-    ReloadTribe();  // also enables the button "continue" again
+    ReloadTribe();
   });
   // A request has failed. If it was the one for a new chief, the player can try again. TribeCorrection warns the
   // player, so this function does not.
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
     if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
   });
-  // The tribe's data have arrived, for example those that ReloadTribe has requested. They may contain the chief.
+  // The tribe's data have arrived, for example those that ReloadTribe has requested. If the tribe has a chief now, the
+  // game begins.
   Listen(RecordEvents::OnGetTribeInstData, [this] { TryEnterGame(); });
   // The server has created a new tribe. DoFinishGetTribeData opens the scene with which the game begins for this tribe.
   Listen(TribeMessages::OnCreateTribeInstData,

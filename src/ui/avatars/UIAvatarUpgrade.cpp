@@ -219,8 +219,9 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     delay += SecondsApart;
     if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
-  // Fills the list up with other skills from the hero's table row, which has five places for skills. The list shall not
-  // get longer than five, so the row's first places are skipped: one for each skill that is already in the list.
+  // Adds locked skills at the end: skills from the hero's table row that are not in the list yet. The row has five
+  // places for skills. If the list already has two skills, for example, the row's first two places are skipped,
+  // whichever skills they contain. So the locked skills never make the list longer than five.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   const std::size_t skipped_places = listed.size();
   for (std::size_t i = skipped_places; i < learnable.size(); ++i) {

@@ -47,7 +47,7 @@ class UIAvatarUpgrade : public Component {
   Ref<Grid> AttribRootOld, AttribRootNew;
   Ref<SceneObject> SkillRoot, MyAvatarItemRoot, AvatarIconStarRoot, AvatarStarGridOne, AvatarStarGridTwo;
   Template<UIHomeSkillBlock> PrefabSkillIcon;
-  Ref<TweenScale> TweenScaleNewSkill;  // the parent of a new skill while it is presented
+  Ref<TweenScale> TweenScaleNewSkill;  // lets the icon of a newly learnt skill grow, before it flies into the list
   Ref<UIAvatarItem> MyAvatarItem;
   Template<EffectBase> PrefabEffectWarrior, PrefabEffectBoss, PrefabEffectHero;
   std::vector<Ref<Sprite>> OldStarList, NextStarList;

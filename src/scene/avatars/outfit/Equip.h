@@ -36,7 +36,7 @@ class Equip : public Component {
  private:
   void Created() override;
 
-  Picture UpgradeTexture;  // if set, replaces the pictures of all parts
+  Picture UpgradeTexture;  // if set, all parts of the equipment's model show this picture
   Ref<SceneObject> m_cur_mesh_obj;
   std::vector<Ref<Renderer>> m_base_mesh_obj_list;
   Ref<ClipPlayer> MyAnimation;

@@ -37,6 +37,6 @@ void Horse::UpdateHorseEquip() {
     part.Scale = {1, 1, 1};
     part.Rotation = 0;
   }
-  // The loop has moved the parts that replace old ones out of new_model. Hides the parts that are left in new_model.
+  // Each part that replaces an old one has a new parent now. Hides the parts that are still in new_model.
   new_model->Show(false);
 }

@@ -112,7 +112,9 @@ void UIHero::UpdateMenuList() {
   RowRoot(BtnRoot).Arrange();
 }
 
-// Called when a tab has opened its page. Closes the previous page, and brings back the chief's usual figure.
+// Called when a tab has opened its page. Closes the previous page. If the overview of the equipment has taken the place
+// of the chief's figure, shows the figure again. If the figure rides a horse that the player has only selected, creates
+// the figure again from the chief's record.
 void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;

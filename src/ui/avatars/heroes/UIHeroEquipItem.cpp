@@ -189,9 +189,10 @@ void UIHeroEquipItem::OnClickEvolution() {
 
 // --- changes of equipment ---
 
-// Called when any piece of equipment was upgraded. Updates the prices in any case, because the tribe has paid for the
-// upgrade, and may now lack goods for others. If it was this piece, celebrates the upgrade. If this widget shows the
-// details on the page for upgrades, a text also floats up that says how much the last attribute in its list has risen.
+// Called when any piece of equipment was upgraded. Updates the widget in any case, because the tribe has paid for the
+// upgrade, and may now lack goods for others. If the upgraded piece is the one that this widget shows, celebrates the
+// upgrade. If this widget is the large one on the page for upgrades, a text also floats up, which says how much the
+// piece's last attribute has risen.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade

@@ -31,8 +31,9 @@ void UIPropertyItem::ShowBar(const PropertyData& pdata) {
   constexpr int TopDepth = 20;    // draw order of the green bar
   constexpr int WidthOfRims = 4;  // of the left and the right rim together
   const int present = std::max(pdata.CurValue, 0), upgraded = AddSaturating(present, pdata.UpValue);
-  // The bar is full at this value: the maximum or, if UpValue is greater, UpValue, which is what an upgrade would add.
-  // Without a maximum, the bar is full at the value after the upgrade.
+  // The bar is full at this value. If there is a maximum, it is MaxValue or UpValue, whichever is greater. UpValue is
+  // only what an upgrade would add, without the present value. If there is no maximum, the bar is full at the value
+  // after the upgrade.
   const int full = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
   std::vector<std::string> sprites{"ProgressGreen"};
   std::vector<float> lengths{Fraction(present, full)};

@@ -20,7 +20,9 @@ struct PropertyData {
 // Shows a value as a number and as a green bar. A yellow part of the bar shows what an upgrade would add.
 class UIPropertyItem : public Component {
  public:
-  void Create(const PropertyData& pdata, bool is_upgrade);  // if is_upgrade, shows "100 +20", otherwise "80/100"
+  // If is_upgrade is set, shows the maximum and what an upgrade would add, such as "100 +20". Otherwise shows the
+  // present value and the maximum, such as "80/100".
+  void Create(const PropertyData& pdata, bool is_upgrade);
 
  private:
   void ShowBar(const PropertyData& pdata);

@@ -87,7 +87,8 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
-  for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {  // dark icons of attributes; the template has none
+  // Shows a dark icon for each attribute, if the panel's template has sprites for them. The present template has none.
+  for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
     SetColor(UISpriteAttribList[i], Palette::Night);
   }
@@ -201,7 +202,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
 }
 
 // Feeds the boss with the chosen foods, and closes the panel. Warns if the boss has full power already. The client
-// gives the boss its power itself, because game servers know no request for feeding.
+// gives the boss its power itself, because the protocol of the real game servers has no request for feeding.
 void UIWarriorFeedInfo::OnClickFeed() {
   if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->CurPower() >= MyAvatarInst->MaxPower()) {
     return Warn("PowerFull");
@@ -210,6 +211,8 @@ void UIWarriorFeedInfo::OnClickFeed() {
   for (const Ref<UIPriceItem>& each : m_chosen_foods) meal.push_back({each->ProductID(), each->Count()});
   const int stacks_eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (stacks_eaten == 0) return;
+  // Lets the sandbox, the small server that comes with the game, feed its own copy of the boss. Real game servers get
+  // no request.
   InformSandbox(*MyAvatarInst, meal);
   // Missions and badges wait for this event. No reply of a server raises it after a meal, so it is raised here.
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, /*ret=*/true, stacks_eaten);
