@@ -139,8 +139,8 @@ class GameBehaviour : public Component {
   float MaxHP = 0;
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
-  // In battle: the distance to the end of the battlefield towards which this team marches. Not valid for dead units,
-  // or for units that are not counted among those of their team (IsTempLife).
+  // In battle: the distance to the end of the battlefield towards which the object's team marches. Not valid for dead
+  // units, or for temporary units (Avatar::IsTempLife), which some skills summon.
   float CurDistToTarget = 0;
   int TrySkillCount = 0;  // part of the random seed; grows with each random decision about a skill
   TargetRef CurTarget;
@@ -191,7 +191,8 @@ class GameBehaviour : public Component {
   void PlayEffectDestroy();                  // does nothing while the effect of an earlier call is still shown
   void FloatUpHurt(float amount, bool big);  // shows damage as a rising number; `big` is for special skills
   void ClearFloatUpHurts();
-  // Lets texts such as "HP+12" rise from the body. Shows nothing if other large texts have just appeared there.
+  // Lets texts such as "HP+12" rise from the body, in large letters. Shows nothing if another large text has just
+  // appeared at the same place.
   void FloatUpTips(const std::vector<std::string>& tips, const Color& color);
   Vec3 GetFloatUpPosition() const;
 
@@ -228,9 +229,11 @@ class GameBehaviour : public Component {
   virtual void OnCheckOutBattle(Avatar&) {}
 
   void InitialModel(const SceneObject* mesh, SceneObject* root);
-  void AddMeshRender(Renderer& part);  // adds another picture to the parts of the model
-  void DropLostMeshRenders();          // removes destroyed pictures from the parts of the model
-  void ClearModels();                  // removes the models, but keeps other children of the model roots
+  // CurMeshRenders lists the parts of the model. AddMeshRender adds a part. After parts were destroyed, such as those
+  // of a horse, DropLostMeshRenders removes them from the list.
+  void AddMeshRender(Renderer& part);
+  void DropLostMeshRenders();
+  void ClearModels();  // removes the models, but keeps other children of the model roots
   static void ScaleModelRoot(SceneObject& root, float scale);  // keeps the direction that the model faces
   void ClearTargetRefs() { ++m_removals; }                     // empties every TargetRef to this object
   void ResetBuffStates();

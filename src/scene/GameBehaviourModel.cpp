@@ -38,7 +38,10 @@ void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
     FitCollider();
     ReplayAnimation();
   }
-  if (IsBuilding()) m_base_pos_x = BodyRect.x / 2;  // the origin of a building is its left end
+  if (IsBuilding()) {
+    const float width = BodyRect.x;
+    m_base_pos_x = width / 2;  // the distance from the building's origin, which is its left end, to its middle
+  }
 }
 
 // Creates a copy of `mesh`, the template of a model, as a child of `root`. Remembers the parts of the copy, the points

@@ -76,7 +76,8 @@ void MeshColor::RevertShader() {
 
 void MeshColor::ResetColor() {
   ClearAll();
-  SetColor(NoTint, /*excludes=*/false);  // also resets the eyes, which a tint can leave out
+  // Some tints exclude parts such as the eyes. Here, no part is excluded: all get their original colours back.
+  SetColor(NoTint, /*excludes=*/false);
 }
 
 void MeshColor::ClearAll() {
@@ -106,7 +107,8 @@ void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Colo
 
 void MeshColor::StopFlash() {
   RevertShader();
-  SetColor(NoTint, /*excludes=*/false);  // also resets the eyes, which a tint can leave out
+  // Some tints exclude parts such as the eyes. Here, no part is excluded: all get their original colours back.
+  SetColor(NoTint, /*excludes=*/false);
   SetEvent(ColorEvent::None);
 }
 
@@ -138,7 +140,7 @@ void MeshColor::StepFlash(float seconds) {
     SetPlusColor(m_tar_color * strength);
   } else {
     const Color tint = Lerp(m_start_color, m_tar_color, strength);
-    SetColor(tint, /*excludes=*/false);  // also tints the eyes
+    SetColor(tint, /*excludes=*/false);  // tints all parts, also the eyes
   }
 }
 

@@ -3,7 +3,8 @@
 #include "platform/scene/Component.h"
 #include "platform/scene/Engine.h"
 
-// Scene services are components that exist once in a scene, as their static Instance, and are destroyed with it.
+// A scene service is a component of which each scene has at most one, such as the AvatarManager. The static member
+// Instance of its class refers to it. It is destroyed together with the scene.
 
 // Makes `service` the static Instance of its class. If the scene has such a service already, destroys the new one and
 // returns false. A service calls this first in its function Created.

@@ -15,14 +15,15 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
-// Finds the parts of the bar, and hides the bar. If there is a second bar, the cover (see MoveCover), also measures how
-// wide the cover is.
+// Finds the parts of the bar, and hides the bar. Some bars have a second bar, called the cover, which shows only whole
+// units, such as pieces of food. If there is a cover, this function also measures its width.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
-    // When the cover shows 0, it is only as wide as the left and the right border of its picture together.
+    // The cover consists of the left and the right border of its picture and, between them, the units that it shows.
+    // This is the width of both borders together.
     m_org_cover_border = ToInt(cover->SmallestSize().x);
-    m_org_cover_width = cover->Width() - m_org_cover_border;  // how much wider the cover is when it shows a full bar
+    m_org_cover_width = cover->Width() - m_org_cover_border;  // the width of the units when the bar is full
   }
   FillWaves(0);
   SetVisible(false);
@@ -59,13 +60,13 @@ void UIHpBar::DrawScaleLines() {
 // Shows the bar with this fill, between 0 and 1. The bar can stand for hit points, for food, or for how far a home is
 // rebuilt. If AutoDisapear is set, the bar is hidden a few seconds after it has become full.
 //
-// A bar can have a second bar, the cover, which shows only whole units, such as pieces of food (MoveCover). `speed` is
-// the expected growth of the fill per second, which is only needed to move the cover.
+// Some bars have a second bar, called the cover, which shows only whole units, such as pieces of food. `speed` is the
+// expected growth of the fill per second. MoveCover needs it to calculate how many units the cover has to show.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  // There is nothing to do if the bar already shows this value. Only MoveCover stores the last value. So bars without a
-  // cover, which is a second bar, are updated each time.
+  // The last value is only stored for bars with a cover (MoveCover). If such a bar already shows this value, there is
+  // nothing more to do. Other bars are updated each time.
   const bool is_unchanged = IsAbout(fill, m_last_fill_value);
   if (is_unchanged) return;
   SetVisible(true);
@@ -93,12 +94,13 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// Moves the cover, a second bar that shows only whole units, such as pieces of food. An animation moves it, which
-// takes some time. So the cover moves to the number of units that the fill is expected to have reached when the
-// animation ends. `speed` is the expected growth of the fill per second, where 1 is the whole bar.
+// Changes the width of the cover, a second bar that shows only whole units, such as pieces of food. This is done by an
+// animation, which takes some time. Meanwhile, the fill of the first bar continues to grow. So the cover gets the width
+// for the number of units that the fill is expected to have reached when the animation ends. `speed` is the expected
+// growth of the fill per second, where 1 is the whole bar.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
-  if (speed <= 0) return;  // the fill is not expected to grow, so the cover stays as it is
+  if (speed <= 0) return;  // only food bars get a speed above 0; bars for hit points, for example, don't move a cover
   const float fill_at_end = TweenWidthCover->Duration * speed + fill;
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;

@@ -13,8 +13,9 @@ class UIHpBar : public Component {
   // A width or a height of 0 keeps the present size. If PrefabScaleLine is set and there is room, lines divide the
   // bar into max_value units.
   void Create(float width, float height, int max_value);
-  // `fill` is between 0 and 1. The template of a bar can contain a second bar, the cover, which shows only whole units,
-  // such as pieces of food. `speed` is the expected growth of the fill per second, which is only needed for the cover.
+  // `fill` is between 0 and 1. Some bars have a second bar, called the cover, which shows only whole units, such as
+  // pieces of food. An animation brings the cover to its new width. `speed`, the expected growth of the fill per
+  // second, is needed to calculate how many units will be full when the animation ends.
   void SetFillAmount(float fill, float speed);
   void SetLabelNums(int cur_value, int total_value);
   void SetVisible(bool visible) { Object().Show(visible); }
@@ -29,7 +30,9 @@ class UIHpBar : public Component {
   Ref<Sprite> UISpriteBG;
   Ref<ProgressBar> UISliderHP;  // if present, shows the fill in place of UISpriteHP
   Ref<Label> UILableNums;
-  Ref<TweenWidth> TweenWidthCover;  // animates the cover, the second bar; null if there is none
+  // Animates the width of the cover, a second bar that shows only whole units, such as pieces of food. Null if the bar
+  // has no cover.
+  Ref<TweenWidth> TweenWidthCover;
   Template<SceneObject> PrefabScaleLine;
   float Margin = 2;                          // between the background's edge and the fill
   std::vector<Ref<Sprite>> UiSpritesBolang;  // cells that fill with water, one after the other
@@ -42,8 +45,8 @@ class UIHpBar : public Component {
 
   int m_cur_value = -1, m_max_value = -1;
   int m_org_cover_width = 0, m_org_cover_border = 0;
-  int m_last_cover_amount = 0;   // what the cover shows, as a whole number, such as 12 pieces of food
-  float m_last_fill_value = -1;  // only stored for bars with a cover
+  int m_last_cover_amount = 0;   // how many units the cover (the second bar) shows, such as 12 pieces of food
+  float m_last_fill_value = -1;  // the fill at the last call of SetFillAmount; stays -1 for bars without a cover
   std::vector<Ref<SceneObject>> m_scale_lines;
   TimedCall m_wait_to_dispear;
 

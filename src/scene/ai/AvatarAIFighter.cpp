@@ -99,7 +99,8 @@ void AvatarAIFighter::SetAttackTarget(GameBehaviour* target) {
   Owner->CurTarget = m_cur_attack_target = target;
 }
 
-// Whether a unit has flown past its last target, and is now too far away to attack it.
+// Whether the target that the unit attacked last is out of its range now. That can happen to a flying unit that has
+// flown past its target.
 bool AvatarAIFighter::IsLastTargetOutOfRange(const Vec3& front) const {
   const GameBehaviour* last = m_last_attack_target.Get();
   return last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;

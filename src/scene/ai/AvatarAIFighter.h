@@ -38,7 +38,8 @@ class AvatarAIFighter : public AvatarAI {
   bool TryFindNewTarget(const Vec3& pos, const View& view);
   void LeaveAutoAttack();
 
-  TargetRef m_nearest_target;  // from the last search, or the building that the avatar has reached
+  // The target that the last search has found, or the building that the avatar has walked up to.
+  TargetRef m_nearest_target;
   float m_attack_distance = 0;
   Ticker m_ticker;
 

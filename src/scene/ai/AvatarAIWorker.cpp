@@ -76,7 +76,8 @@ void AvatarAIWorker::PassTime() {
 void AvatarAIWorker::PassTimeNear(Building& building) {
   if (building.WorkerStayInBuilding) {
     // The animal walks to a random place, between 0.5 and 1.5 times its own width to the right of the pen's origin.
-    const float x_in_pen = (Random::Shared().Value() + 0.5f) * Owner->BodyRect.x;
+    const float factor = Random::Shared().Value() + 0.5f;
+    const float x_in_pen = factor * Owner->BodyRect.x;  // BodyRect.x is the width of the animal
     Owner->MoveToPos({x_in_pen, 0, 0});
   } else if (OneIn(6)) {
     Owner->MoveToTarget(&building);
@@ -148,8 +149,9 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
-// The worker puts away its tool and leaves the building where it has worked. If the worker is not at work, the
-// buildings that have asked for it to come and work (WaitTargetList) no longer wait for it.
+// Ends the present work: the worker puts away its tool and leaves the building. It can then go to the next building
+// that has asked for it (WaitTargetList). If the worker is not at work, cancels the requests of all these buildings
+// instead.
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();

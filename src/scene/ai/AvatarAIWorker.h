@@ -14,7 +14,9 @@ class GameBehaviour;
 class AvatarAIWorker : public AvatarAI {
  public:
   bool IsWaitingMode = false;  // waits at a building, and does nothing else
-  bool IsResident = false;     // a villager for whom the scene has a place; see InitAvatarList in WorldManager
+  // True for a villager whose starting place is part of the scene (WorldManager::InitAvatarList). False for visitors,
+  // for example.
+  bool IsResident = false;
   std::vector<Ref<GameBehaviour>> WaitTargetList;  // the buildings to which the worker has to go, in this order
   Ref<GameBehaviour> CurBindTarget;                // the building that the worker works for, or carries goods to
   float CurWorkingTime = 0;

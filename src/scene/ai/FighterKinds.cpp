@@ -38,9 +38,9 @@ void AvatarAIFighterHero::SetEnable(bool enable) {
   AvatarAIFighter::SetEnable(enable);
 }
 
-// If an enemy is within reach and the hero has not advanced too far, he attacks. Otherwise he may use a skill, also
-// against an enemy who is farther away, or walks to his place (FollowFrontLine). While he uses a skill, this decides
-// nothing.
+// Decides what the hero does next, unless he is still using a skill. If an enemy is within reach and the hero has not
+// advanced too far, he attacks. Otherwise he may use a skill, also against an enemy who is farther away, or walks to
+// his place (FollowFrontLine).
 void AvatarAIFighterHero::UpdateBattleStatus(int) {  // the number of the target team is not needed
   if (!BattleManager::Instance || !IsBattleTeam(Owner->Team)) return;
   InitializeOnce();
@@ -97,8 +97,8 @@ float AvatarAIFighterHero::PlaceAtHome() const {
 // Returns the x at which the hero should stand: behind the foremost unit of his team (FindFrontLine), but not farther
 // back than his place in front of his home. If there is no such unit, he stands at that place.
 //
-// Also sets his speed. If there is such a unit and he does not keep his last goal, he takes over the speed of the unit.
-// Otherwise, he walks at his own speed.
+// Also sets his speed. If he has to follow the unit to a new place, he walks as fast as the unit. If he can keep his
+// last place, or if there is no such unit, he walks at his own speed.
 float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;
@@ -108,25 +108,26 @@ float AvatarAIFighterHero::FollowFrontLine() {
   m_last_first_line = front;
   Owner->CurMoveSpeed = m_org_movespeed;
   if (!front) return PlaceAtHome();
-  // The hero keeps his last goal as long as the same unit is the foremost one, and is between 0 and `distance` ahead of
-  // that goal. `lead` says how far the unit is ahead of it.
+  // The hero keeps his last goal if the foremost unit is still the same one, and if this unit is neither behind the
+  // goal nor more than `distance` ahead of it.
   const float forward = Forward(Owner->Team);  // 1 if the team marches to the right, -1 if it marches to the left
-  const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;
+  const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;  // how far the unit is ahead of the goal
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
-  // The hero's new goal is `distance` behind the foremost unit, but not behind his place at home (PlaceAtHome). So of
-  // these two places, the goal is the one that is farther ahead. If both are multiplied by `forward`, the place farther
-  // ahead has the larger number, no matter to which side the team marches. The last multiplication restores the x.
+  // There are two possible goals: the place that is `distance` behind the foremost unit, and the hero's place at home.
+  // He goes to the one that is farther ahead. For a team that marches to the left, this is the one with the smaller x.
+  // Multiplied by `forward`, the place farther ahead has the larger number for both teams, so std::max finds it. The
+  // second multiplication by `forward` turns the result into an x coordinate again.
   const float behind_front = front->CurPos().x * forward - distance;
   return std::max(PlaceAtHome() * forward, behind_front) * forward;
 }
 
 // Lets the hero walk to x, unless he is on his way there already.
 //
-// Usually, x depends on where the foremost unit of his team is (FollowFrontLine). So that the hero does not follow each
-// small step of that unit, a standing hero stays where he is if x is at most ZoneDist ahead of the last goal that he
-// has reached.
+// Usually, x depends on where the foremost unit of his team is (FollowFrontLine). The hero does not follow each small
+// step of that unit: if he stands, he only walks forward when x is more than ZoneDist ahead of the place where he last
+// arrived.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(WalkState)) {
@@ -172,8 +173,9 @@ void AvatarAIHero::ResetState() {
   m_last_pos_x = 0;
 }
 
-// Twice a second, lets the hero follow the foremost attacker who is no hero, at a distance, if that unit has moved far
-// enough. If there is no such unit, the hero returns to where he started.
+// Lets the hero follow the foremost attacker at a distance. Heroes do not count as attackers here. Twice a second, this
+// function checks how far the foremost attacker has moved, and the hero only follows if it was far enough. If there is
+// no attacker to follow, the hero returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
   constexpr float FarthestFront = 10000;  // if NearestWarriorsDist is at least this, the attackers only have heroes

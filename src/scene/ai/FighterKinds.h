@@ -38,7 +38,9 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
  private:
   bool CheckBlockTargetValid() const;
 
-  float m_last_att_tick_time = 1000;  // seconds since the last attack; at first long enough for an attack at once
+  // Seconds since the last attack. Starts with a high number, so that the balloon does not have to wait before its
+  // first attack.
+  float m_last_att_tick_time = 1000;
 };
 
 // An AI that only moves: it keeps a hero behind the foremost attacker who is no hero.

@@ -40,7 +40,8 @@ void Avatar::Created() {
 
 // Keeps the avatar up to date when its record changes: its grade, values, horse and skills.
 void Avatar::ListenToRecords() {
-  // The events are raised for all avatar records. This passes on those about the record that this avatar shows.
+  // The events below are raised for the records of all avatars. for_my_record wraps a handler, so that it is only
+  // called for the record of this avatar.
   const auto for_my_record = [this](auto handler) {
     return [this, handler](AvatarInst& inst) {
       if (inst.ID == InstID && !inst.IsDelete) handler(inst);
@@ -118,7 +119,8 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   OnAvatarSpawn(*this);
 }
 
-// Ends skills, buffs, walks and effects of an earlier life, and restores default values.
+// The object of an avatar can be used again, for another avatar or for a hero who returns to life. Ends the skills,
+// buffs, walks and effects that are left from before, and restores default values.
 void Avatar::ResetFromLastLife() {
   m_queued_casts.clear();
   FinishSkills(CurUsingSkillList);
@@ -133,10 +135,10 @@ void Avatar::ResetFromLastLife() {
   DrawOffset = {};
   m_cur_death_step = DeathStep::None;
   m_cur_rage_state = false;
-  RageTime = CurNu = 0;
+  RageTime = CurNu = 0;  // Nu is the fury that the avatar collects for a rage
   m_newest_skill = nullptr;
   m_last_use_skill_idx = -1;
-  CurAutoTickTime = LongAgo;
+  CurAutoTickTime = LongAgo;  // counts as the time since the last attack: the next one may begin at once
   CanBeLeader = true;
   CurTarget = {};
   MyBuilding = nullptr;
@@ -199,7 +201,8 @@ void Avatar::LogAction(ActionType act_type, int target_id, const Vec3& pos) cons
 
 // --- each frame ---
 
-// Called in each frame. Does nothing for copies on panels, or in a battle that has not begun, is paused or is over.
+// Called in each frame. Does nothing for a figure that only a panel shows (OnlyForDisp), or in a battle that has not
+// begun, is paused or is over.
 void Avatar::Step(float seconds) {
   constexpr float TickInterval = 0.1f;
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -267,7 +270,7 @@ void Avatar::SaveLiveState(const State& state) {
 
 // --- AI and speech bubble ---
 
-// Switches the AI that lets the avatar fight by itself on or off. The AI is created when it is first needed.
+// Switches on or off the AI that lets the avatar fight by itself. The AI is created when it is first switched on.
 void Avatar::SetAIFighter(bool enable) {
   if (OnlyForDisp) return;
   if (!enable) CurTarget = {};  // the AI had chosen the target

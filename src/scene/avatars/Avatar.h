@@ -98,8 +98,9 @@ class Avatar : public GameBehaviour {
 
   // --- values (AvatarValues.cpp) ---
 
-  // The values of the record and its equipment. Most of them have a copy, such as CurMoveSpeed, that includes the
-  // effects of buffs. MaxFood has no copy; buffs change it directly.
+  // The avatar's values from its record (AvatarInst) and its equipment, without the effects of buffs. Most of them have
+  // a copy that includes these effects: for MoveSpeed, for example, this is CurMoveSpeed. MaxFood is an exception. It
+  // has no copy, and buffs change MaxFood itself.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
@@ -156,12 +157,13 @@ class Avatar : public GameBehaviour {
 
   void MoveToPos(const Vec3& pos, GameBehaviour* target = nullptr);  // appends a point to the path
   void MoveToPosContinuous(const Vec3& pos);                         // replaces the path by this point
-  // Walks to the target, and calls DoCheckIn on arrival.
+  // Walks to the target. On its arrival, the avatar may begin to work there or to attack (DoCheckIn).
   void MoveToTarget(GameBehaviour* target) { MoveToTarget(target, {}); }
   void MoveToTarget(GameBehaviour* target, const Approach& approach);
-  // Walks to the point of its lane that is in front of the target. With `checkin`, then calls DoCheckIn.
+  // Walks to the point of its lane that is in front of the target. If `checkin` is true, the avatar may then begin to
+  // work there or to attack (DoCheckIn).
   void MoveToTargetPos(GameBehaviour* target, bool checkin);
-  // Puts the avatar at the target without walking, and calls DoCheckIn.
+  // Puts the avatar at the target at once, without walking. It may then begin to work there or to attack (DoCheckIn).
   void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);
   void MoveForward();  // marches towards the enemy
   void MoveBackward();
@@ -188,8 +190,8 @@ class Avatar : public GameBehaviour {
   // Whether none of the avatar's skills deals damage. Not computed for heroes who stand outside the screen during a
   // battle and only cast skills: for them, it is always false.
   bool NoDamageSkill = false;
-  // Seconds since the last attack. AttSpeed limits how soon the next attack may follow. Normal attacks count. A
-  // special skill only counts as an attack if the avatar is no hero, and has used the skill by itself.
+  // Seconds since the last attack. AttSpeed limits how soon the next attack may follow. Normal attacks count. Special
+  // skills only count if an automatic attack (TryAutoAttack) has started them. Those of heroes never count.
   float CurAutoTickTime = LongAgo;
 
   FightSkill* CurNormalSkill() const;
@@ -269,7 +271,8 @@ class Avatar : public GameBehaviour {
   void Step(float seconds) override;
 
  private:
-  // Row, grade and level of the record at the last UpdateProtoDatas.
+  // Three values of an avatar's record. If one of them has changed, UpdateProtoDatas updates the avatar's equipment,
+  // appearance and other values.
   struct Growth {
     int ProtoID = 0, Grade = 0, Level = 0;
     bool operator==(const Growth&) const = default;
@@ -367,7 +370,7 @@ class Avatar : public GameBehaviour {
   const AvatarData* m_local_data = nullptr;
 
   Common::GameState m_disp_mode;
-  Growth m_growth;
+  Growth m_growth;  // the values for which UpdateProtoDatas has last updated the avatar
   float m_life_time = 0;
   Vec3 m_last_drawn_pos;
   float m_cur_mp = 0, m_cur_food = 0;

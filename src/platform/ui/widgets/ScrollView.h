@@ -38,8 +38,9 @@ class ScrollView : public Component {
   // object itself and the views that contain the object. But if the object has a ScrollHandle, the list begins with the
   // view that the handle names (ScrollHandle::View), and continues with the views that contain that view.
   static std::vector<ScrollView*> Around(const SceneObject& object);
-  // The view that a finger on the object drags if it moves in this direction: the innermost that can scroll that way,
-  // or else the innermost that can scroll at all. Null if there is none.
+  // Returns the view that is dragged when a finger on the object moves in this direction. Of all views that a finger on
+  // the object can drag, this is the innermost one that can scroll in this direction, vertically or horizontally. If
+  // there is none, returns the innermost one that can scroll at all, or null if none can.
   static ScrollView* Around(const SceneObject& object, Vec2 direction);
 
  private:
@@ -62,14 +63,16 @@ class ScrollView : public Component {
   void UpdateScrollBar();
   void FollowScrollBar(float value);
 
-  bool m_is_held = false;            // a finger presses the content
-  bool m_is_dragged = false;         // the finger has moved the content
-  bool m_is_gliding = false;         // true after a drag or GlideBy, until OnRest is raised
-  bool m_glides_after_drag = false;  // the content glides after a drag: OnDragFinished is raised again when it stops
-  Vec2 m_moved;                      // how far the finger has moved since the last step
-  Vec2 m_speed;                      // units per second
-  Vec2 m_way_left;                   // how far GlideBy still has to move the content
-  float m_strength = 0;              // how fast GlideBy moves the content; 0 if GlideBy has set no goal
+  bool m_is_held = false;     // a finger presses the content
+  bool m_is_dragged = false;  // the finger has moved the content
+  bool m_is_gliding = false;  // true after a drag or GlideBy, until OnRest is raised
+  // True after a drag, until OnRest is raised. GlideBy alone does not set it. OnDragFinished is raised when the finger
+  // is lifted and, because of this flag, a second time when the content has stopped.
+  bool m_glides_after_drag = false;
+  Vec2 m_moved;          // how far the finger has moved since the last step
+  Vec2 m_speed;          // units per second
+  Vec2 m_way_left;       // how far GlideBy still has to move the content
+  float m_strength = 0;  // how fast GlideBy moves the content; 0 if GlideBy has set no goal
   Ref<Slider> m_scroll_bar;
   bool m_is_syncing_bar = false;  // prevents that the view and the scroll bar update each other endlessly
 
@@ -109,8 +112,8 @@ class Centering : public Component {
   BoundEvent<> OnEnd;
 
  private:
-  // The place in the view to which the child is moved. The same value applies to x and y, but the view ignores the
-  // direction in which it does not scroll.
+  // The place in the view to which the child is moved. BottomLeft is the bottom of a view that scrolls vertically, and
+  // the left end of a view that scrolls horizontally. TopRight is the top or the right end.
   enum class Goal { BottomLeft = -1, Middle = 0, TopRight = 1 };
   void ScrollTo(SceneObject& child, Goal goal, const Vec3& offset);
   static Vec2 WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset);

@@ -19,7 +19,8 @@ ENUM(SpriteFlip, None, Horizontal, Vertical, Both)
 class Sprite : public Widget {
  public:
   const std::string& SpriteName() const { return m_sprite_name; }
-  // Shows another picture. A size that was set stays the same.
+  // Shows another picture. If a size was set for the sprite, by its template or by SetSize, the sprite keeps this size.
+  // Otherwise, the sprite takes the size of the new picture.
   void SetSprite(std::string_view name) { m_sprite_name = name; }
   const std::string& AtlasName() const { return m_atlas_name; }
   void SetAtlas(std::string_view folder) { m_atlas_name = folder; }

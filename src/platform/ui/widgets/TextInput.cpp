@@ -271,7 +271,8 @@ std::string TextInput::ShownText() const {
   return text.empty() ? m_default_text : text;
 }
 
-// Converts an index in the value to an index in the drawn text, where the letters in m_composed are drawn before the
+// Converts an index in the value to an index in the drawn text. The drawn text may have dots instead of letters.
+// Letters that an input method is still composing (m_composed) are not in the value yet, but are drawn just before the
 // caret.
 std::size_t TextInput::ToDrawn(std::size_t place) const {
   const std::size_t composed_before = place < m_caret ? 0 : DrawnLength(m_composed);
@@ -314,6 +315,8 @@ void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint)
     const float from = CaretAt(SelectionStart()).x, to = CaretAt(SelectionEnd()).x, caret = CaretAt(m_caret).x;
     canvas.DrawRect({corner.x + from, corner.y, to - from, height}, place, Look::Selection);
     canvas.DrawRect({corner.x + caret, corner.y, CaretWidth, height}, place, own_paint.Multiply);
+    // The letters that an input method is still composing begin here. ToDrawn and DrawnLength are needed because the
+    // drawn text may have dots instead of letters.
     const float composed_from = Layout().CaretAt(ToDrawn(m_caret) - DrawnLength(m_composed)).x;
     const Rect underline{corner.x + composed_from, corner.y, caret - composed_from, UnderlineWidth};
     canvas.DrawRect(underline, place, own_paint.Multiply);

@@ -26,7 +26,8 @@ class TextInput : public Widget {
   void SetLimit(int limit) { m_limit = limit; }
   // Shows dots instead of letters, for passwords.
   void SetMasked(bool masked) { m_masked = masked; }
-  // The text as the player sees it: the value, dots, or the default text.
+  // The text as the player sees it: the value, or dots instead of its letters if the field is masked. While the field
+  // is empty, this is the default text.
   std::string ShownText() const;
 
   // The field that has the keyboard; null if there is none. A tap on a field gives it the keyboard, and a tap anywhere

@@ -14,7 +14,7 @@ int WholeUnits(float length) { return std::max(ToInt(length), 0); }
 // The nine anchors are numbered in reading order, so the column is the remainder by 3 and the row the quotient.
 Vec2 PartOf(Anchor pivot) { return {static_cast<float>(pivot % 3) / 2, 1 - static_cast<float>(pivot / 3) / 2}; }
 
-// Extends `all` by the bounds of the widgets on the object and below it, except those on hidden children. `place`
+// Extends `all` by the bounds of the object's own widgets and of those of its descendants, except hidden ones. `place`
 // converts from the coordinates of the object to those of `all`.
 void AddBounds(const SceneObject& object, const Placement& place, Rect& all) {
   for (const Widget* widget : object.All<Widget>()) {
@@ -39,7 +39,7 @@ void Widget::SetSize(float width, float height) {
 }
 void Widget::TakeNaturalSize() { SetSize(std::ceil(NaturalSize().x), std::ceil(NaturalSize().y)); }
 
-// Changes the pivot, and moves the object so that the widget stays where it is.
+// Changes the pivot. Also changes the position of the object, so that the widget does not move on the screen.
 void Widget::SetPivot(Anchor pivot) {
   const Rect before = Bounds();
   m_pivot = pivot;
@@ -54,7 +54,8 @@ Rect Widget::Bounds() const {
   return {-size.x * part.x, -size.y * part.y, size.x, size.y};
 }
 
-// Joins the bounds of the widgets on the object and below it, converted to coordinates of the object.
+// Returns the area that the object's own widgets and those of its descendants cover together, in coordinates of the
+// object. Hidden descendants do not count.
 Rect Widget::BoundsOf(const SceneObject& object) {
   Rect all;
   AddBounds(object, {}, all);

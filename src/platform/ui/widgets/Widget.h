@@ -20,7 +20,7 @@ class Widget : public Drawable {
   void TakeNaturalSize();
 
   Anchor Pivot() const { return m_pivot; }
-  // Changes the pivot, and moves the object so that the widget stays where it is.
+  // Changes the pivot. Also changes the position of the object, so that the widget does not move on the screen.
   void SetPivot(Anchor pivot);
 
   int Depth() const override { return m_depth; }
@@ -28,13 +28,13 @@ class Widget : public Drawable {
 
   const ::Color& Color() const { return m_color; }
   void SetColor(const ::Color& color) { m_color = color; }
-  // The opacity, which also affects everything below the widget's object.
+  // The opacity of the widget. It also applies to all descendants of the widget's object.
   float Alpha() const { return m_color.a; }
   void SetAlpha(float alpha) { m_color.a = alpha; }
 
   Rect Bounds() const override;
-  // The area that the widgets on the object and below it cover together, in coordinates of the object. Hidden objects
-  // below it do not count.
+  // The area that the object's own widgets and those of its descendants cover together, in coordinates of the object.
+  // Hidden descendants do not count.
   static Rect BoundsOf(const SceneObject& object);
 
  protected:
