@@ -16,8 +16,8 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-// The time when the client last used this class to show rewards. Newcomers() uses it to find out which warriors among
-// the next rewards are new.
+// The time when the last Newcomers object was created. The client creates such an object when it begins to show
+// rewards. The constructor without parameters uses this time to find out which warriors among the next rewards are new.
 DateTime last_display;
 
 }  // namespace
@@ -34,8 +34,8 @@ Newcomers::Newcomers() {
   const DateTime now = CommonManager::CurDateTime(), previous_display = last_display;
   last_display = now;
   m_action_start = now.AddSeconds(-LongestReply);
-  // Ignores the time of the previous rewards unless it is earlier than now. It can be later, for example, if the player
-  // has changed to a server whose clock is behind.
+  // Uses the time of the previous rewards only if it is in the past. It can be in the future, for example, if the
+  // player has changed to a server whose clock is behind.
   if (previous_display < now) m_action_start = std::max(m_action_start, previous_display);
 }
 
@@ -61,8 +61,12 @@ UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;
   reward = Receive(won);
-  const Touches::ByPlayer by_player(m_is_asked_for);  // whether the screen counts as opened by the player
-  m_is_asked_for = true;  // the screen for another warrior only opens after the player has closed this one by a tap
+  // If the player has asked for the screen (m_is_asked_for), it accepts taps at once. Otherwise, it ignores taps until
+  // he has had the time to see it.
+  const Touches::ByPlayer by_player(m_is_asked_for);
+  // If the rewards contain another warrior, the screen for him opens after the player has closed this screen by a tap.
+  // So the next screen accepts taps at once.
+  m_is_asked_for = true;
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);
 }

@@ -13,8 +13,8 @@ class UIAvatarRecruit;
 // shows the rewards. So a warrior is new if he has joined the tribe since the action began.
 class Newcomers {
  public:
-  // For rewards that have just arrived, if it is unknown when the player began the action that has brought them, such
-  // as opening an egg. Estimates that time.
+  // Use this constructor if you do not know when the player began the action that has brought the rewards, such as
+  // opening an egg. It estimates the time when the action began.
   Newcomers();
   explicit Newcomers(DateTime action_start);  // for the rewards of an action that began at this time
 

@@ -51,8 +51,8 @@ void UIItemTaskSlot::ShowLock() {
 }
 
 // Returns a text that says where the task is. For a level of a chapter, the text names the chapter. For a task of an
-// expedition, it names the task that comes before this one (ParentID), such as the island of the expedition. For all
-// other tasks, it is empty.
+// expedition, the text names the parent task (ParentID), such as the island of the expedition. For all other tasks, the
+// text is empty.
 std::string UIItemTaskSlot::PlaceName() const {
   const TaskData& row = *m_task_data;
   const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);

@@ -28,9 +28,10 @@ class UICommonAttribItem : public Component {
   void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
-  // An optional second label, which is used only if the row shows AttribNumbers. With AttribNumbers::ShowUp, this label
-  // has the change, such as "+2", and UILabelValueCur the value. Without ShowUp, this label has the value, such as "3"
-  // or "3/10", and UILabelValueCur is hidden.
+  // An optional second label. Only rows that are created with AttribNumbers use it:
+  // - If the flag AttribNumbers::ShowUp is set, UILabelValueCur shows the value, and this label shows its change, such
+  //   as "+2".
+  // - If the flag is not set, this label shows the value, such as "3" or "3/10", and UILabelValueCur is hidden.
   Ref<Label> UILabelValueMax;
 
  protected:

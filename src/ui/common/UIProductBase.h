@@ -22,8 +22,8 @@ class UIProductBase : public UIGameBehavier {
 
   void OnClickShowMake();
   void OnClickShowTask();
-  // If the player has tapped an ingredient in a recipe, goes back to the product of this recipe. Otherwise closes the
-  // second page.
+  // If the player has tapped an ingredient in a recipe, shows this recipe again. Otherwise closes the page that shows
+  // how to get the product.
   void OnClickReturn();
   void OnClickMake();
   void OnClickBtnClose() override;
@@ -64,7 +64,7 @@ class UIProductBase : public UIGameBehavier {
   SoundClip AudioClipMake;
 
   std::vector<int> m_stack_items;  // the products that OnClickReturn goes back to, the latest last
-  int m_cur_show_item_from = 0;    // the product whose recipe or tasks the second page shows
+  int m_cur_show_item_from = 0;    // the panel's second page shows how the player can get this product
   RowList<UICommonAttribItem> m_att_obj_list;
   RowList<UIItemMakeSlot> m_make_item_list;  // the product, followed by its ingredients
   RowList<UIItemMakeSlot> m_navi_obj_list;

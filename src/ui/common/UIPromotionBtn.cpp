@@ -102,8 +102,9 @@ void UIPromotionBtn::RecountOnGifts() {
 
 // --- the click ---
 
-// Opens the panel behind the button: the one that the button's template names, or else the one of its menu entry.
-// Raises an event, even if nothing was opened.
+// Opens the panel behind the button: the one that the button's template names, or else the one of its menu entry. Then
+// raises OnUIPromotionBtnClick, even if no panel was opened. Panels that use these buttons as tabs, such as UIHero,
+// listen to this event, and mark the tab that the player has tapped.
 void UIPromotionBtn::OnClickIcon() {
   if (!ContentPrefabName.empty()) {
     UIManager::ClearUIs();

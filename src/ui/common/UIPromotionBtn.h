@@ -26,8 +26,9 @@ class UIPromotionBtn : public Component {
 
   // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
-  virtual void Initial(TribeInst* tribe);  // sets the tribe that the badge is about; by default the player's own
-  virtual void StandFor(AvatarInst&) {}    // for menus with one button for each boss: sets the boss of this button
+  // Sets the tribe for which the badge counts. The default is the player's own tribe.
+  virtual void Initial(TribeInst* tribe);
+  virtual void StandFor(AvatarInst&) {}  // for menus with one button for each boss: sets the boss of this button
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts what the player can do now, and shows the number on the badge
   virtual void OnClickIcon();
@@ -66,7 +67,8 @@ class UIPromotionBtn : public Component {
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);
   }
-  // Each of these functions calls RecountOn for a group of events, so that the badge is updated after them:
+  // Each of these functions listens to a group of events. After such an event, the number on the badge is counted
+  // again.
   void RecountOnStock();     // the tribe has got or spent goods
   void RecountOnWarriors();  // changes of goods, warriors, bosses and buildings
   void RecountOnMissions();  // changes of missions
@@ -92,8 +94,8 @@ class UIPromotionBtn : public Component {
   // these numbers. With only_one, returns 1 instead if the sum is above 0.
   int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;
   int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
-  // Returns a number above 0 if the player can recruit, upgrade or evolve an avatar of this type or give it a star, or
-  // if the tribe has an item for it. Otherwise returns 0.
+  // Returns a number above 0 if the player can recruit, upgrade or evolve an avatar of this type, give it a star, or
+  // put an item into one of its empty slots. Otherwise returns 0.
   int GetAvatarChores(AvatarType type) const;
   // The next three functions return a number of missions or orders. With only_one, they return 1 instead of any higher
   // number.

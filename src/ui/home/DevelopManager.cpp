@@ -108,11 +108,11 @@ void DevelopManager::DoAvatarDevelop() {
   if (!tribe || m_request || !CanSend()) return;
   const std::optional<DevelopStep> step = DevelopStep::Find(*tribe, m_formation_proto_ids);
   if (!step) return TryShowNoneDevelopTips();
+  // Take informs the server, and fills `tips` with texts about the improvement. For a new star or an evolution, it
+  // leaves `tips` empty: these texts contain the warrior's new values, which are only known when the server has
+  // replied. The event handlers in Created write them then, if the reply is about the warrior in m_awaited_inst_id.
   DevelopTips tips;
   m_request = step->Take(tips);
-  // After the request for a new star or an evolution, `tips` is empty. The texts about such a change contain the
-  // warrior's new values, so they can only be written when the server has replied. The event handlers in Created do
-  // that, if the reply is about the warrior in m_awaited_inst_id.
   const bool waits_for_reply = tips.empty();
   m_awaited_inst_id = waits_for_reply ? step->Warrior->ID : 0;
   m_request.OnConfirmed([self = Ref<DevelopManager>(this), tips] {

@@ -36,7 +36,8 @@ class DevelopManager : public Singleton<DevelopManager> {
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
   // Adds the tips to the log. While automatic improvement is on, the speech bubble will show them, too.
   void SetNewDevelopTipText(const std::vector<std::string>& tips);
-  // Switches the automatic improvement off if the speech bubble has said twice in a row that nothing can be improved.
+  // Called when a speech bubble beside the develop button closes. If the bubbles have said twice in a row that no
+  // warrior can be improved, switches the automatic improvement of warriors off.
   void TryCancelDevelop();
   WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the develop button
 

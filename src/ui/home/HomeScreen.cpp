@@ -123,7 +123,8 @@ int FirstTaskOfType(TaskType type, std::optional<TaskEventType> event = {}) {
 }
 
 // Returns the row ID of the task on the map that stands for the activity of this battle: the world boss or the boss
-// hunt. The record of the activity may be gone by now, so this uses the player's own record (CurPlayerInst).
+// hunt. The record of the activity may be gone by now. So this uses CurPlayerInst, the record of how the player has
+// taken part in the activity.
 int TaskOfActivity(const BattleInfo& battle) {
   for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false)) {
     if (battle.CurPlayerInst && task->BindID == battle.CurPlayerInst->ProtoID) return task->ID;
@@ -211,8 +212,9 @@ void HomeScreen::OnHomeInitialized() {
   const std::optional<MapPlace> place =
       battle.NextPlaceID > 0 ? MapPlace{MapType::Task, battle.NextPlaceID} : PlaceAfterBattle(battle, *MyTribe());
   if (!place) return;
-  // If the player has fought for an item that a warrior needs, these values tell the map to open the upgrade panel of
-  // that warrior again. ShowMap may reset them, so they are restored afterwards.
+  // If the player has fought to win an item that a warrior needs, `battle` contains the item, the warrior and his slot.
+  // When the player closes the map's list of levels later, MapGuide::ReturnToWarrior reads these values, and opens the
+  // upgrade panel of the warrior again. ShowMap may reset the values, so they are stored again after it.
   const int product_id = battle.FromProductID, avatar_inst_id = battle.FromAvatarInstID, slot = battle.FromItemSlot;
   ShowMap(place->Type, place->TargetID);
   battle.SaveProductInfo(product_id, avatar_inst_id, slot);
@@ -233,7 +235,7 @@ void HomeScreen::OnBackKey() {
 // the left edge.
 Vec3 HomeScreen::PlaceOfWarnings() const {
   constexpr Vec3 AboveNewGrade{0, 120, 0}, AboveMarquee{70, 44, 0};
-  constexpr float BesideSocialBoard = 756;  // distance from the left edge to the middle of a warning
+  constexpr float BesideSocialBoard = 756;  // distance from the left edge of the screen to the middle of a warning
 
   // A new grade can unlock buildings, and warnings announce them while the message about the grade is still open. These
   // warnings appear above the middle of the screen, where the message leaves room for them.
@@ -251,8 +253,8 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;
   if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, /*auto_open=*/true);
-  // If the player is visiting another tribe's village, ends the visit: the map shows the tasks of his own tribe, and
-  // some actions there are refused during a visit.
+  // If the player is visiting another tribe's village, ends the visit, because the map shows the tasks of his own
+  // tribe, and some actions on the map are refused during a visit.
   ReloadOwnTribeAtOnce();
   SetCamera(/*show_map=*/true);
   UITaskBoardRoot->ShowTaskList();
@@ -403,7 +405,8 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   }
 }
 
-// Lets the icon of a product fly to the button that unfolds the menu, or to the menu's entry for the bag, if any.
+// Lets the icon of a product fly to the menu's entry for the bag. If the menu has no such entry at the moment, the icon
+// flies to the button that unfolds the menu.
 void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
   SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");
   if (!bag && m_tribe_info && m_tribe_info->UIBtnHomeCorner) bag = &m_tribe_info->UIBtnHomeCorner->Object();

@@ -242,13 +242,15 @@ void UIBattleGroup::OnDragStart() {
   HighlightSlots();
 }
 
-// The player has dragged a copy of a card and dropped it. On a free position, the copy glides into it. On a taken
-// position, the copy changes to the replaced warrior and glides back to the list. Elsewhere, it glides back unchanged.
+// The player has dragged a copy of a card, and drops it now. If possible, puts the card's warrior on the position of
+// the formation that is under the finger. If the position was free, the copy then glides into it. If another warrior
+// held the position, the copy turns into the card of that warrior, and glides back to the list. If the card's warrior
+// gets no position, the copy glides back unchanged.
 void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   constexpr float GlidingSeconds = 0.3f;
   const RecordPtr<AvatarInst> dragged = pressed.MyInst;
   LogLine(dragged->Name + " drag done");
-  EndChoice();
+  EndChoice();  // the positions stop wiggling and glowing, and the list of cards can be scrolled again
   const UIFormationSlot* slot = SlotUnderFinger(copy);
   const RecordPtr<AvatarInst> replaced = slot ? slot->MyInst : nullptr;
   if (replaced) LogLine(replaced->Name + " match the drag item.");
@@ -258,11 +260,11 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   if (is_placed && !replaced) {
     copy.ResetDragCopyStatus(slot->Object().WorldPosition(), GlidingSeconds);
   } else {
-    if (is_placed) copy.Create(nullptr, nullptr, replaced);
+    if (is_placed) copy.Create(replaced);  // the copy now shows the replaced warrior
     copy.ResetDragCopyStatus(pressed.UISpriteIcon->Object().WorldPosition(), GlidingSeconds);
   }
-  // The copy raises this event when it has finished its flight, to the position or back to the list. `card_in_list` is
-  // the card from which the copy was dragged.
+  // The copy raises this event when its flight has ended, either at the position in the formation or back at the list.
+  // `card_in_list` is the card from which the copy was dragged.
   Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card_in_list) {
     if (card_in_list) card_in_list->SetItemComponetStatus(/*is_active=*/true);  // shows the parts hidden by the drag
     if (!is_placed) return;

@@ -19,13 +19,14 @@ void UIFormationSlot::Create(AvatarInst* inst, int position) {
   SetText(UILabelNumber, position + 1);
   PlayTweenRotation(/*play=*/false);
 
-  // Colours as many marks white as the warrior's field ProducedCount says, and shows this number times his cost. The
-  // game's own template has neither the marks nor the label UILabelTotalCost.
-  const int unit_count = inst ? inst->ProducedCount : 0;
+  // The following lines fill two optional widgets. The present template, Formation/Seat.xml, has neither of them.
+  // UISpriteNumList is a row of pictures: ProducedCount, a number from the server, says how many of them are white. The
+  // others are dark. UILabelTotalCost shows the warrior's cost, multiplied by ProducedCount.
+  const int produced_count = inst ? inst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) {
-    SetColor(UISpriteNumList[i], i < unit_count ? Palette::White : Dark);
+    SetColor(UISpriteNumList[i], i < produced_count ? Palette::White : Dark);
   }
-  if (inst) SetText(UILabelTotalCost, MultiplySaturating(unit_count, inst->CurCost()));
+  if (inst) SetText(UILabelTotalCost, MultiplySaturating(produced_count, inst->CurCost()));
 }
 
 void UIFormationSlot::PlayTweenRotation(bool play) {

@@ -37,7 +37,7 @@ void UIBattleResult::Created() {
   SetText(UILabelTips, "");
 }
 
-// Stores the result, and creates the banner for a victory or a defeat with the title on it.
+// Stores the result, and creates the banner. The title on the banner says "victory" or "defeat".
 void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStacks& rewards) {
   m_task_id = task_id;
   m_final_win = win;

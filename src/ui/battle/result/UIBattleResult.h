@@ -21,7 +21,8 @@ struct CombatType;
 // The Back key does not close the panel.
 class UIBattleResult : public Component {
  public:
-  // Raised when the buttons appear, and again if the player has tried to repeat the battle, but could not.
+  // Raised when the buttons appear. Also raised when the button for repeating the battle disappears, because the player
+  // has tapped it, but the battle could not be repeated.
   Event<> OnAnimationFinish;
 
   void Create(int task_id, bool win, int stars, const ProductStacks& rewards);
@@ -110,7 +111,8 @@ class UIBattleResult : public Component {
   Ref<ClipPlayer> m_cur_animation;
 
   int m_exp_reward = 0;
-  RecordPtr<TribeInst> m_counted_tribe;    // the player's tribe while the bar grows to its new experience; else null
+  // The player's tribe, while the experience bar still grows to the tribe's new experience. Otherwise null.
+  RecordPtr<TribeInst> m_counted_tribe;
   int m_shown_grade = 0, m_shown_exp = 0;  // the grade and experience that the bar shows now
 
   FIELDS(UIBattleResult, UILabelTips, UILabelRewardsLater, LoneTipsPosition, UIBtnContinue)

@@ -117,8 +117,9 @@ void UIBattleResult::ShowEliteStage() {
   // "Stage {0} of the valley of terror is done"
   SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", stage);
 
-  // All stages share one record of the type EliteHost. Despite its name, its CurEnermyTribeID is the ID of the stage
-  // that the player can fight next, or 0 if he has won all of them.
+  // All stages of the valley share one record, of the type EliteHost. Despite its name, the record's field
+  // CurEnermyTribeID is the ID of the stage that the player can fight next. It is 0 if he can fight none, for example
+  // because he has won them all.
   constexpr int AnyStage = 0;
   const TaskInst* valley =
       AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, AnyStage) : nullptr;
@@ -126,9 +127,9 @@ void UIBattleResult::ShowEliteStage() {
   const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
   SetShown(UILabelEliteNext, is_following_stage);
   SetShown(UILabelEliteReturns, valley && !is_following_stage);
-  // UILabelEliteReturns is shown if the next stage is not open. Usually the player has then won the last stage, and the
-  // label says when the valley opens again. But if another stage is open, the label says that the valley has begun
-  // anew.
+  // UILabelEliteReturns is shown if the stage after this one is not open. If no stage is open, the label says that the
+  // player has won them all, and when the valley opens again. If another stage is open, the valley has begun again
+  // during the battle, and the label tells the player to start from the first stage.
   SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
@@ -242,9 +243,8 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
-  // A replay gives no experience. So m_exp_reward is set to 0, because it is used twice later: this function adds it to
-  // the tribe's record, and if the player opens the details of the battle, ShowExtResult adds it to the warriors'
-  // records.
+  // A replay gives no experience. If m_exp_reward is 0, this function adds nothing to the tribe's record, and
+  // ShowExtResult adds nothing to the warriors' records when the player opens the details of the battle.
   if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;

@@ -10,6 +10,6 @@ class AvatarInst;
 class AvatarCardOwner : public UIGameBehavier {
  public:
   virtual bool CanDrag(const AvatarInst& avatar) const = 0;
-  virtual SceneObject* DragRoot() const = 0;  // the parent of the dragged copy
+  virtual SceneObject* DragRoot() const = 0;  // the parent object for the copy that follows the player's finger
   virtual void OnRecruited(AvatarInst&) {}    // an avatar on one of the cards has joined the tribe
 };

@@ -15,7 +15,7 @@ struct AvatarData;
 // Rules and texts that the cards and panels about avatars share.
 namespace Cards {
 
-// A warrior's level is the number of his evolutions. From this level on, his slots hold equipment instead of items.
+// From level 12 on, a warrior's slots hold equipment instead of items. His level is the number of his evolutions.
 constexpr int EquipmentLevel = 12;
 constexpr AttribType FightingAttribs[] = {AttribType::HP, AttribType::AttPhysx, AttribType::AttMagic,
                                           AttribType::DefPhysx, AttribType::DefMagic};

@@ -15,8 +15,8 @@ std::string AttribValueText(AttribType atype, float value) {
 
 }  // namespace
 
-// Writes name, value and increase. With AutoPos, places the three labels one after the other, so that they fit their
-// texts.
+// Writes the name of an attribute, its value and its increase into three labels. If AutoPos is set, places each label
+// to the right of the text of the label before it.
 void UIAvatarAttribItem::Create(AttribType atype, float cur_value, float up_value) {
   SetText(LableAttribTitle, Texts::Get(atype.Name()));
   SetText(UILabelValue, AttribValueText(atype, cur_value));

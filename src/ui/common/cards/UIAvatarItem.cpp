@@ -69,7 +69,8 @@ void UIAvatarItem::Start() {
   UpdateStatus();
 }
 
-// Moves the card if it is a dragged copy. When an animation of the figure has ended, plays "Idle".
+// While the player drags a card, a copy of it follows his finger. If this card is such a copy, moves it. Also lets the
+// animated figure of the avatar play "Idle" when another animation has ended.
 void UIAvatarItem::Step(float seconds) {
   if (m_flight.Seconds > 0) MoveDragCopy(seconds);
   if (m_is_play_idle || !m_cloned_avatar || m_cloned_avatar->IsAnimationPlaying()) return;
@@ -147,7 +148,8 @@ void UIAvatarItem::DarkenIcon() {
   ShowAsOwned(UISpriteIcon, false);
 }
 
-// Opens the panel of the avatar. If it is a boss that the tribe can recruit now, asks whether to recruit it.
+// If the avatar is a boss that the tribe can recruit now, asks the player whether to recruit it. Otherwise opens the
+// panel of the avatar.
 void UIAvatarItem::OnClickItem() {
   if (!MyData) return;
   if (MyData->Type == AvatarType::Boss && m_can_recruit) {

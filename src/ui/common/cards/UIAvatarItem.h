@@ -66,7 +66,8 @@ class UIAvatarItem : public Component {
   // For the dragged copy of a card: lets it fly to target_pos, a position in the scene, within `time` seconds, and then
   // destroys it. With follows_finger, the copy flies to the player's finger instead, and then follows the finger.
   void ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger = false);
-  // For the pressed card: with false, hides most of its parts while its copy is dragged. With true, shows them again.
+  // While the player drags a copy of this card, most parts of the card itself are hidden. This function hides these
+  // parts if is_active is false, and shows them again if it is true.
   void SetItemComponetStatus(bool is_active);
   bool LastReleasePress() const { return m_hold.LastReleasePress; }
 
@@ -160,8 +161,9 @@ class UIAvatarItem : public Component {
   TimedCall m_counting;
 
   Ref<Avatar> m_cloned_avatar;  // the animated figure
-  // The skill that OnClickAvatar has shown last, as an index in the figure's list of skills. The number after the last
-  // index stands for the normal attack, and -1 for walking or no movement yet.
+  // The movement that OnClickAvatar has shown last. For a skill, this is its index in the figure's list of skills. For
+  // the normal attack, it is the number after the last index. It is -1 if the figure has walked, or has not shown any
+  // of these movements yet.
   int m_cur_played_skill_index = -1;
   bool m_is_play_idle = true;  // if false, Step plays the animation "Idle" when the current one has ended
 
@@ -173,7 +175,7 @@ class UIAvatarItem : public Component {
   struct Flight {
     Ref<UIAvatarItem> Pressed;  // the card that was copied
     Vec3 Target;
-    float Seconds = 0;   // duration of the flight to Target; 0 if this object is not a dragged copy of a card
+    float Seconds = 0;   // duration of the flight to Target; 0 for ordinary cards, which do not fly
     float Progress = 0;  // 0 at the start, 1 or more after `Seconds`
     bool FollowsFinger = true;
   } m_flight;

@@ -23,7 +23,8 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
   const char* targets = row.LongShot ? "FlyAndGrand" : "Grand";
   const bool attacks_warriors = row.CheckTargetAvatarTypes(AvatarType::Warrior);
   if (!attacks_warriors) targets = "Building";
-  // The functions whose names end with EX return only the bonus.
+  // CurHP and similar functions return the whole value. Those whose names end with EX return only the bonus, which is
+  // the part of the value that comes from equipment, items and so on.
   return {{
       {"MaxHP", avatar.CurHP(), avatar.CurHPEX()},
       {"DPS", Cards::DamagePerSecond(avatar.CurAttack(), avatar), Cards::DamagePerSecond(avatar.CurAttackEX(), avatar)},
@@ -41,8 +42,8 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
   }};
 }
 
-// Shows each line in one of the rows: the name of the attribute, and either its text or a number. `number` says which:
-// AttribLine::Value or AttribLine::Bonus.
+// Shows each line in one of the rows: first the name of the attribute, then its text or, if it has no text, a number.
+// `number` is the member of AttribLine that contains this number: Value or Bonus.
 void ShowAttribLines(const std::vector<Ref<UICommonAttribItem>>& rows, std::span<const AttribLine> lines,
                      float AttribLine::*number) {
   FillWidgets(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {
@@ -104,7 +105,7 @@ void UIAvatarItem::ShowStarGains() {
   });
 }
 
-// Shows the four basic attributes of a recruited avatar, which also raise some of the others.
+// Shows the four basic attributes of an avatar, such as its strength. Hides them if the avatar is not recruited.
 void UIAvatarItem::ShowFirstAttribs() {
   constexpr AttribType First[] = {AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile};
   if (!IsRecruited()) return HideAttribRows(AttribFirstList);

@@ -85,8 +85,9 @@ void UIAvatarItem::SetItemComponetStatus(bool is_active) {
     SetShown(part, is_active);
   }
   SetShown(StarRoot, is_active);
-  // SetOn only switches the pictures of the stars and of the icon off or on. It does not change which objects of the
-  // stars are shown: ShowStarRow decides that, by the number of stars that the avatar has.
+  // SetOn(false) makes the pictures of the stars and of the icon invisible, and SetOn(true) makes them visible again.
+  // But a star also stays invisible if its object is hidden. ShowStarRow hides the objects of stars that the card does
+  // not need.
   for (const Ref<Sprite>& star : StarList) star->SetOn(is_active);
   if (UISpriteIcon) UISpriteIcon->SetOn(is_active);
 }

@@ -67,7 +67,7 @@ void UIAvatarItem::UpdateStatus() {
   ShowPower();
   UIWarriorItemSlot::FillSlots(EvoItemList, IsRecruited() ? MyInst : nullptr);
 
-  m_can_recruit = false;  // ShowRecruitCost sets it to true if the tribe has collected enough
+  m_can_recruit = false;  // ShowRecruitCost sets it to true if the tribe has enough goods to recruit the avatar
   // Hides all prices. ShowGrowthCosts and ShowRecruitCost then show those that this avatar needs.
   for (const Ref<Component>& cost : std::initializer_list<Ref<Component>>{
            UIPriceItemRecruit, UIPriceItemUpgrade, UIPriceItemEvolution, UILabelSpirit, UISliderSpirit}) {
@@ -124,9 +124,7 @@ void UIAvatarItem::ShowQuality() {
   SetSprite(UISpriteCatalogBG, frame + "_a");
 }
 
-// Shows the avatar's current and next grade, its level (how often it has evolved), the colour of the next level, and
-// its stars. If the template has the small symbols UISpriteNumList, shows as many of them as the record's field
-// ProducedCount says.
+// Shows the avatar's grade and the next one, its level and its stars. The level is the number of its evolutions.
 void UIAvatarItem::ShowRanks() {
   const int grade = MyInst && MyInst->Grade != 0 ? MyInst->Grade : 1;
   SetShown(UILabelGrade, MyInst != nullptr);
@@ -144,6 +142,8 @@ void UIAvatarItem::ShowRanks() {
     UILabelNextColorName->SetText(Common::GetColorNameByLevel(next));
     UILabelNextColorName->SetColor(Common::GetColorByLevel(next));
   }
+  // ProducedCount is a number from the server. A template can have a row of small symbols, UISpriteNumList, which shows
+  // this number. At present no template has such symbols.
   const int symbol_count = MyInst ? MyInst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < symbol_count);
   ShowStarRows();

@@ -134,7 +134,8 @@ void UIHomeSkillBlock::ShowDescription() {
   UILabelActionChance->SetText("{0}%", FloorToInt(RoundTo(chance * 100.0, 4)));
 }
 
-// Shows the damage, power or chance of the skill at its present grade, if it grows with the grade.
+// If the skill's damage, its power or its chance to take effect grows with the skill's grade, shows this value at the
+// present grade. Otherwise shows nothing.
 void UIHomeSkillBlock::ShowValue() {
   if (CurrentAttribList.empty()) return;
   const auto values =
@@ -156,13 +157,13 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// Shows the price of the skill's next evolution. A panel can list the evolution stages of a skill, with one block for
-// each stage. In such a list, the block of the next stage also shows the button that starts the evolution, unless the
-// grade of the tribe or of the avatar is too low. At present the game has no evolution of skills: NextEvolution always
-// returns null, so the price and the button stay hidden.
+// If the avatar has not learnt the skill yet, and the hero panel's tab for evolutions of skills is still locked, says
+// which grade the tribe needs for this tab.
 //
-// If the avatar has not learnt the skill yet, and the tab for evolutions of skills is locked, also says which grade the
-// tribe needs for this tab.
+// Also shows the price of the skill's next evolution, and the button that starts it. At present both stay hidden,
+// because skills cannot evolve: NextEvolution always returns null. The button is meant for a panel that lists the
+// evolution stages of a skill, with one block for each stage. There it appears in the block of the next stage, unless
+// the grade of the tribe or of the avatar is too low.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
@@ -216,15 +217,16 @@ void UIHomeSkillBlock::OnClickIcon() {
 // Upgrades the skill, or says why that is not possible. If goods are missing, the player can pay with diamonds.
 void UIHomeSkillBlock::OnClickUpgrade() {
   if (!m_avatar_inst) return;
-  // Missing goods do not count here, because diamonds can replace them. So if the skill cannot be upgraded, it already
-  // has the highest grade that is allowed: for heroes the grade of the chief's home, for others their own grade.
+  // False if the skill already has the highest grade that is allowed. For a hero's skills, that is the grade of the
+  // chief's home. For other avatars, it is the avatar's own grade. Missing goods do not matter here, because the player
+  // can pay with diamonds instead.
   const bool can_upgrade = m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, PayWith::GoodsAndDiamonds);
   if (!can_upgrade && m_avatar_inst->MyType() == AvatarType::Hero) {
-    // "The grade of a skill cannot exceed that of the chief's home"
+    // The warning says: "The grade of a skill cannot exceed that of the chief's home".
     CommonNetwork::BeginWarning("技能等级不能高于酋长之家等级");
     return;
   }
-  // "The grade of a skill cannot exceed that of the warrior"
+  // The warning says: "The grade of a skill cannot exceed that of the warrior".
   if (!can_upgrade) return Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
   if (!CanSend()) return;
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);

@@ -98,10 +98,12 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
-// Shows on each button what it costs to break its eggs: money, diamonds, or a bomb that the tribe already has in stock.
-// The stock can pay for a single egg with a small bomb, and for groups of ten eggs with a huge bomb. HammerID is the
-// product ID of the bomb in each case. If a free bomb is available, the price for a single egg is hidden.
+// Shows on each button what it costs to break its eggs. Small bombs cost money, and larger bombs cost diamonds. On some
+// buttons, the player can use a bomb from the tribe's stock instead: a small bomb for a single egg, or a huge bomb for
+// groups of ten eggs. Such a button then shows the bomb as the price. If a free bomb is available, the price for a
+// single egg is hidden.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
+  // EggBreak::Order::HammerID is the product ID of the bomb that breaks the eggs.
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
     std::optional<ProductStack> price = tribe.GetBombPrice(eggs.HammerID, eggs.Group, eggs.Count);
     if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // the player pays with one bomb from the stock
