@@ -38,7 +38,10 @@ constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
 }  // namespace
 
 // Covers the screen with fog (the curtain) until the village is loaded. Subscribes to the changes of buildings and to
-// the opponents that the arena offers. Confirms the places of new buildings when the player leaves.
+// the opponents that the arena offers.
+//
+// A new building waits until its place is confirmed, and is only built then. If the player has not confirmed the place
+// himself, ConfirmNewBuildings does it before the client disconnects from the server, and before this scene ends.
 void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
@@ -121,16 +124,18 @@ void HomeManager::LoadChosenVillage() {
   ShowChosenVillage();
   if (is_first) {
     SceneObject::Create("OrderManager", &Object())->Add<OrderManager>();
-    OnFirstTribeLoaded();  // creates the MissionManager, which listens to the event below
+    OnFirstTribeLoaded();  // creates the MissionManager, which listens to the event OnHomeLoadTribeFinish
   }
   ShowTribeInfo();
   CommonNetwork::Instance->OnHomeLoadTribeFinish();
-  OnHomeLoadTribeFinish();  // tells all listeners that the village is loaded
+  OnHomeLoadTribeFinish();  // raises the event: tells all listeners that the village is loaded
   if (UIFogBoard* curtain = Common::Instance->FogBoard()) curtain->AnimatedClearWindow();
   LogLine("Finish ReloadTribe. ");
 
   if (is_first) FinishFirstLoad();
-  if (m_cur_show_map) return;  // the sea map uses the same camera
+  // Village and sea map share one camera. If the map is open, the camera stays there. Otherwise it now moves to the
+  // main building of the village.
+  if (m_cur_show_map) return;
   WorldManager& world = *WorldManager::Instance;
   if (world.HomeList[VillageTeam]) world.GlideTo(*world.HomeList[VillageTeam]);
   UpdateBtnStatus(/*is_map=*/false);
@@ -149,8 +154,8 @@ void HomeManager::ShowChosenVillage() {
   ConfirmNewBuildings();
   SetShown(FrontRoot, IsOwnTribeShown());
   SetShown(MineEggRoot, IsOwnTribeShown());
-  // Boats only bring tribute to the player's own village. When he is back there, Tick creates new boats if tribute is
-  // due.
+  // Removes the boats with tribute of the village that was shown before. Only the player's own village gets new boats:
+  // Tick creates them if tribute is due.
   for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
     if (boat) boat->Object().Destroy();
   }
@@ -198,7 +203,7 @@ void HomeManager::SetCamera(bool show_map) {
 // --- tribute and power ---
 
 // Called each second while the player's own village is loaded. Checks every 30 seconds whether boats with tribute are
-// due. When the time for the next point of power is over, asks the server for the tribe's new amount of power.
+// due. When the tribe's next point of power is due, asks the server how much power the tribe has now.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;
@@ -226,7 +231,8 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
   std::vector<Vec3> points;
   for (const Ref<SceneObject>& each : path) {
     Vec3 point = each->Position;
-    point.y *= Common::ScreenScaleRate();  // the path's height is a fixed share of the screen's height
+    point.y *=
+        Common::ScreenScaleRate();  // the path is made for screens with a height of 768, and stretched for others
     points.push_back(point);
   }
   boat->Create(ptype, std::move(points));

@@ -58,8 +58,9 @@ class HomeManager : public SceneController {
 
   // Lets a text such as "Wood +12" float up.
   static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count);
-  // Lets a text float up from `target` that says how much experience the tribe gets for an action. If the action is the
-  // upgrade of a building, `count` is the building's old grade. For a new building, `count` has no effect.
+  // Lets a text float up from `target` that says how much experience the tribe gets for an action. For some actions,
+  // the experience depends on `count`: if a building was upgraded, for example, `count` is the building's old grade.
+  // TribeInfo::GetTribeExpByEventType explains `count` for all actions.
   void ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count);
   // Lets an icon of diamonds, money or wood fly from a world position to its counter on the screen.
   virtual void ShowFloatUpResources(int /*product_id*/, Vec3 /*from*/) {}
@@ -80,7 +81,8 @@ class HomeManager : public SceneController {
   virtual void UpdateBtnStatus(bool /*is_map*/) {}
 
   bool IsOwnTribeShown() const;
-  // Called when the sea map opens during a visit. Loads the player's own village without covering the screen first.
+  // If the player is visiting another tribe's village, ends the visit and loads his own village. Unlike ReloadTribe,
+  // does not cover the screen with fog first. This is called just before the sea map opens, which hides the village.
   void ReloadOwnTribeAtOnce();
 
   RecordPtr<IslandInst> m_cur_bind_island;

@@ -93,7 +93,8 @@ void OrderManager::UpdateAchievedOrders() {
   }
 }
 
-// Called every 30 seconds. Deletes finished orders, and rejected ones whose time is over.
+// Called every 30 seconds. Deletes finished orders. A rejected order stays in the list for some time
+// (RemainDeleteTime), and is deleted after that.
 void OrderManager::DeleteOldOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (IsOver(*each, 0)) DeleteOrder(*each, /*use_diamonds=*/false);
@@ -113,8 +114,9 @@ void OrderManager::FinishOrder(OrderInst& order, PayWith pay_with) {
   }
 }
 
-// The server has answered the request to finish an order: shows the rewards, deletes the order, and then shows the
-// texts from SetNewTipText one after the other.
+// The server has answered the request to finish an order: shows the rewards, and deletes the order. Then shows messages
+// about the delivered goods, one after the other. The panel with the order adds these messages (SetNewTipText) when
+// OnOrderFinish is raised.
 void OrderManager::OnFinishOrderData(int order_inst_id, bool succeeded, const ProductStacks& reward_list) {
   constexpr float SecondsPerTip = 0.5f;
   if (!succeeded) return;

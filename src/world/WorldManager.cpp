@@ -227,7 +227,8 @@ void WorldManager::AddToVillage(BuildingInst& inst) {
   UpdateBuildingPos();
 }
 
-// Puts a mine where the scene has an object of that name.
+// Creates a mine at the place of the scene's object with the name `marker_name`. If the scene has no such object,
+// creates nothing.
 void WorldManager::CreateMine(std::string_view marker_name, int building_id) {
   const SceneObject* marker = SceneObject::Find(marker_name);
   Building* mine = marker ? CreateLocalBuilding(building_id, -1) : nullptr;
@@ -308,9 +309,9 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int fi
   return count;
 }
 
-// Returns the tribe's buildings that take part in a battle, in the order of their positions in the village. Leaves out
-// those that are not finished or that are shown already. Also repairs the buildings that an earlier battle has
-// destroyed.
+// Returns the tribe's buildings that have to be created for a battle, in the order of their positions in the village.
+// Leaves out buildings that are not finished, and buildings that are on the battlefield already. Also repairs the
+// buildings that an earlier battle has destroyed.
 std::vector<BuildingInst*> WorldManager::BuildingsForLine(const TribeInst& tribe) const {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;
@@ -406,11 +407,14 @@ void WorldManager::LayOutBattleLine() {
   std::ranges::stable_sort(m_building_list, {}, local_position);
   std::ranges::stable_sort(m_block_building_list, {}, local_position);  // for FindFirstBlockBuilding
 
+  // On higher screens, the buildings stand farther apart, but they are not larger. So `scale` is applied only to the
+  // distance from the left end of a building to that of the next.
   const float scale = Common::ScreenScaleRate();
   float next_x = BattleInfo::Instance().IsDuel() ? 0 : BuildingStartPosX;
   float field_start = 0, field_end = BuildingStartPosX;
   for (const Ref<Building>& each : m_building_list) {
-    // Buildings with a position below 0, such as the attackers' camp, are not part of the line.
+    // Some buildings are not part of the row, and stay where they are: those that the player can never move
+    // (StaticPosition), and those with a position below 0, such as the attackers' camp.
     if (each->StaticPosition || local_position(each) < 0) continue;
     const bool is_home = each->MyType == BuildingType::Home;
     const float x = is_home ? next_x + RoomBeforeHome : next_x;
@@ -500,10 +504,9 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// Returns the nearest building of the team that can be attacked. Goes through the buildings from left to right, and
-// remembers the nearest one so far. A building replaces the remembered one if the distance to its edge is less than the
-// distance to the middle of the remembered one. So of two buildings at about the same distance, the one farther to the
-// right is returned.
+// Returns the building of the team that is nearest to `pos` and can be attacked. If `pos` is about halfway between two
+// buildings, returns the right one. The reason is how the loop measures distances: that of each new building to its
+// edge, but that of the best building so far to its middle.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance_to_middle_of_nearest = 0;

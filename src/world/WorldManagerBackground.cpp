@@ -85,8 +85,10 @@ void WorldManager::UpdateSceneBG() {
 }
 
 // Returns the part of a layer's picture that is visible when the camera is at camera_x. A width of 1 is the whole
-// picture. At home, the picture of the ground covers the whole village once. If additional plots make the village
-// longer, the picture begins again at its end.
+// picture.
+//
+// At home, the picture of the ground is as wide as the village is without additional plots. If there are additional
+// plots, the village is longer than the picture, so the picture is repeated.
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   const float village_length = MovementLength() - m_extra_length + 2 * CameraMargin;
   const bool covers_village = layer.Number == GroundLayer && HomeManager::Instance && village_length > 0;

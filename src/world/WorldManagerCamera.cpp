@@ -12,7 +12,8 @@
 float WorldManager::CurAspect() { return Screen::UnitsPerPixel(); }
 float WorldManager::ScreenWidth() { return Screen::Units().x; }
 
-// Moves the camera in each frame: to its goal, after the target that it follows, or on with the momentum of a drag.
+// Moves the camera in each frame. The camera can glide to a place, follow a target such as a hero, or move on for a
+// moment after the player has dragged it.
 void WorldManager::Step(float seconds) {
   if (Screen::Units() != m_screen) FitToScreen();
   if (MainCamera) {
@@ -20,8 +21,7 @@ void WorldManager::Step(float seconds) {
     Sound::SetListener({place.x, place.y}, ScreenWidth());  // sounds at the edge of the screen are half as loud
   }
   if (!HasCamera()) return;  // there is no camera, or the sea map is using it
-  // While the camera follows a target, its goal moves together with the target. The last argument says whether the
-  // camera has to stay within its limits.
+  // If the camera follows a target, it has to glide to where the target is now. StepGlide below does the next step.
   if (m_cur_bind_target) {
     MoveCameraToTarget(*m_cur_bind_target, m_binding_delta_x, m_binding_moving_time,
                        /*check_bound=*/m_moving_check_bound);
@@ -45,7 +45,8 @@ void WorldManager::UpdateCameraLimits() {
 void WorldManager::ReCalcRightMargin() { m_right_point_magin = EndLine.x - ScreenWidth() / 2 + CameraMargin; }
 
 Vec3 WorldManager::CheckPositionBounds(Vec3 point) const {
-  // Not std::clamp, because on a short strip, the left limit can be greater than the right one.
+  // Not std::clamp: if the village or the battlefield is narrower than the screen, the left limit can be greater than
+  // the right one.
   point.x = std::max(std::min(point.x, m_right_point_magin), m_left_point_magin);
   return point;
 }
@@ -136,7 +137,9 @@ void WorldManager::StopBindingCamera() {
 void WorldManager::StepGlide(float seconds) {
   constexpr float NearEnough = 5;
   Vec3 goal{m_tar_cam_x, 0, 0};
-  if (m_moving_check_bound) goal = CheckPositionBounds(goal);  // again, as the window may have been resized
+  // MoveCameraToPos has already moved the goal to within the camera's limits. But these change when the window is
+  // resized.
+  if (m_moving_check_bound) goal = CheckPositionBounds(goal);
   const bool has_arrived = std::abs(CameraPos().x - goal.x) <= NearEnough;
   if (has_arrived) {
     m_moving_camera = false;

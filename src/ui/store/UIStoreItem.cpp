@@ -145,7 +145,8 @@ void UIStoreItem::UpdateAvailability() {
   const bool needs_higher_grade = AccountInfo::MyTribe()->Grade < m_product_data->BuildingGrade;
   const bool has_maximum = m_cur_count >= m_max_count;
   const bool is_makeup = m_product_data->MyType() == ProductType::Makeup;  // decoration of a building; not for sale
-  // The Treasure shop sells to tribes of all grades. The button of a horse only opens the panel with all horses.
+  // Buttons of two shops are always enabled: the Treasure shop sells to tribes of all grades, and the button of a horse
+  // does not buy the horse, but opens the panel with all horses.
   const bool is_always_enabled = shop == ShopType::Treasure || shop == ShopType::Horse;
   Enable = is_always_enabled || !(needs_higher_grade || has_maximum || is_makeup);
   SetEnabled(UIBtnBuy, Enable);
@@ -271,8 +272,8 @@ void UIStoreItem::BuyTreasure() {
   }
 }
 
-// Buys a building, which is not possible while the player visits another tribe. He then chooses its place in his
-// village.
+// Buys a building for the player's own village, where he then chooses its place. While he visits the village of another
+// tribe, he cannot buy buildings, and only sees a warning.
 void UIStoreItem::BuyBuilding() {
   if (!Common::CheckCurrentMyTribe()) return Warn("BuyAtHome");
   const int id = MyData->TheID;

@@ -66,7 +66,7 @@ void UIBtnVIP::UpdateStatus() {
   if (ShowCurrentVIPLevel && MyTribe()) SetText(UILabelVIP, MyTribe()->VIP);
 }
 
-// Opens the Treasure shop, and shows the privileges there.
+// Opens the Treasure shop at the page that lists the privileges of the player's VIP level.
 void UIBtnVIP::OnClickIcon() {
   UIPromotionBtn::OnClickIcon();
   if (!UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond)) return;

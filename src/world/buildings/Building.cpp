@@ -87,8 +87,9 @@ void Building::Start() {
   UpdateTitleItem();
 }
 
-// Puts the building into the state that its record has, and lets it begin its work in the village or in the battle. A
-// copy on a panel only gets its decorations. Does nothing the second time.
+// Puts the building into the state that its record has, and lets it begin its work in the village or in the battle. If
+// the building is only for show, for example on a panel (OnlyForDisp), it just gets its decorations. Only the first
+// call has an effect.
 void Building::TryStart() {
   if (!MyInst || m_started) return;
   m_started = true;

@@ -40,8 +40,8 @@ class Building : public GameBehaviour {
 
   // These fields are set in the building's XML template
 
-  // The player cannot move the building. In a battle, the building is left out of the line in which buildings stand
-  // side by side.
+  // If true, the player cannot move the building. In a battle, most buildings stand side by side in a row. This
+  // building is not part of that row, and stays where it was created.
   bool StaticPosition = false;
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
@@ -282,7 +282,9 @@ class Building : public GameBehaviour {
   std::string m_title_override;
   Ref<Component> m_cur_pop_menu;
 
-  bool m_is_in_build = false;          // true from ShowInBuild until CloseInBuild
+  // Whether the building is shown as a building site: during its construction, and during an upgrade for which
+  // StartBuildingUpgrading was called.
+  bool m_is_in_build = false;
   Ref<SceneObject> m_cur_inbuild_obj;  // the marker that shows the remaining time
   Ref<SceneObject> m_can_upgrade_icon;
 

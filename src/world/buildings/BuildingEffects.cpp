@@ -11,7 +11,8 @@ void Building::CloseEffect(PooledRef<EffectBase>& effect) {
   if (EffectBase* running = std::exchange(effect, {}).Get()) running->RemoveEffect();
 }
 
-// The part of the model at which the effect of work is shown. Null stands for the middle of the building's lower edge.
+// Returns the part of the model at which visual effects appear while the building works, and when it has finished its
+// work. If it returns null, they appear at the middle of the building's lower edge.
 SceneObject* Building::WorkPoint() const {
   if (ProtoID == CommonManager::GodHallProtoID && IdolPoint) return IdolPoint.Get();
   return ProtoID == CommonManager::TechnologyProtoID ? nullptr : IdlePoint.Get();

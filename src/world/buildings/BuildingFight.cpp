@@ -39,7 +39,8 @@ const AvatarInst* Building::GuardRecord() const {
   return boss && boss->Type == AvatarType::Boss ? boss : nullptr;
 }
 
-// Creates the guard if there is none yet, and lets it look for enemies at least within the given range.
+// Creates the avatar that guards the building, if there is none yet. The guard looks for enemies up to a distance of
+// min_search_range, or up to the range of his weapon if that is greater. Returns null if the building has no guard.
 Avatar* Building::TryCreateAvatarInBattle(int team, float min_search_range) {
   if (const AvatarInst* record = m_cur_fighter ? nullptr : GuardRecord()) {
     m_cur_fighter = AvatarManager::CreateAvatar(

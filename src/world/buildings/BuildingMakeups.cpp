@@ -7,8 +7,12 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/Makeup.h"
 
-// A building never has two different decorations of one type. Decorations are attached to the model. When the model of
-// an idle building changes, its decorations are created again.
+// A building has at most one decoration of each type: a new one replaces the old one. If the building's model has
+// several points for a decoration, each point gets a copy.
+//
+// Decorations are attached to the model. When the building gets another model, its decorations are removed together
+// with the old model. UpdateMakeups then creates them again if the building is idle. Building sites and ruins, for
+// example, show no decorations.
 
 namespace {
 

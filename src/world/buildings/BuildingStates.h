@@ -13,8 +13,9 @@ class BuildingState {
   virtual void Execute(Building& /*item*/, float /*deltatime*/) {}
   virtual void Exit(Building& item);
 
-  virtual BuildingInstState Code() const = 0;        // the corresponding value in the record
-  static BuildingState* Of(BuildingInstState code);  // returns BuildingIdleState for values that have no class
+  virtual BuildingInstState Code() const = 0;  // the value that stands for this state in the building's record
+  // Returns the state that `code` stands for, or BuildingIdleState if there is no class for `code`.
+  static BuildingState* Of(BuildingInstState code);
 };
 
 template <class Kind, BuildingInstState::Values code>

@@ -75,8 +75,8 @@ void Building::UpdateWorkers(int worker_id) {
   if (worker_id > 0) {
     CreateWorker(worker_id, /*call_to_work=*/true);
   } else if (MyData() && MyData()->WorkerID > 0) {
-    // Only the animal farm passes 0 as worker_id. CreateWorker puts the new animal into the farm's pen, so the animal
-    // does not have to be called there.
+    // worker_id is 0, so this building is the animal farm: all other buildings ask for a certain kind of worker.
+    // CreateWorker puts the new animal into the farm's pen, so the animal does not have to be called there.
     CreateWorker(MyData()->WorkerID, /*call_to_work=*/false);
   }
 }

@@ -40,7 +40,8 @@ void BuildingAnimation::TryAutoProduce() {
   UpdateAnimals();
 }
 
-// Lets the animals lie down while there are goods in stock, and get up otherwise.
+// The animals show the player whether finished goods wait in the farm: they lie down if there are any, and get up when
+// the farm's stock is empty.
 void BuildingAnimation::UpdateAnimals() {
   const bool has_goods = MyInst->FindChild<StorageInst>([](const StorageInst& each) { return each.Count > 0; });
   for (const Ref<Avatar>& each : BindAvatarList) {

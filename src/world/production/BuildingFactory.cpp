@@ -118,7 +118,7 @@ void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeed
   Announce(Name() + Texts::Get("FinishProdce"));
 }
 
-// --- effects of the work ---
+// --- what the player sees and hears while the factory works ---
 
 // Shows that the factory is working: with an effect, a sound, and a marker above the building. Does nothing if
 // `product_id` is 0, or if the building is not idle, for example because it is being upgraded. Otherwise, the value of

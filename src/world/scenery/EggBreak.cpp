@@ -14,8 +14,9 @@
 
 namespace {
 
-// Whether the player needs no money or diamonds, because he uses a bomb that the tribe has in stock, or the free bomb
-// that the tribe gets regularly. A free bomb only breaks single eggs, not groups.
+// Whether breaking the eggs costs neither money nor diamonds. That is so in two cases: the player uses a bomb that the
+// tribe has in stock (UseItem), or he breaks single eggs, not groups, while a free bomb is available. The tribe gets
+// free bombs from time to time.
 bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   if (order.UseItem) return true;
   if (order.Group || tribe.GetRemainFreeBombTime(order.HammerID) > 0) return false;
@@ -42,9 +43,11 @@ EggBreak::~EggBreak() {
   if (m_is_running) MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }
 
-// Calls go_on if the player can pay for breaking the eggs, or if that is free. Otherwise the reaction depends on the
-// bomb. The small bomb costs money. So a dialog offers to break just one egg, or one group of eggs, and to replace the
-// missing money by diamonds. Larger bombs cost diamonds anyway, so the player only learns that he has too few.
+// Players break eggs with bombs. order.HammerID says which bomb is used. Calls go_on if the player can pay for the
+// bomb, or if it is free. Otherwise, opens a dialog:
+// - The small bomb costs money. The dialog offers to pay diamonds for the missing money, and to break only one egg, or
+//   only one group if the order is for groups of eggs.
+// - Larger bombs cost diamonds. The dialog says that the player has too few.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -54,9 +57,8 @@ void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(
 
   order.Count = 1;
   const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
-  if (order.HammerID != CommonManager::SmallBombProtoID || !price_of_one) {
-    return UIManager::ShowDiamondNotEnoughDialog();
-  }
+  const bool is_small_bomb = order.HammerID == CommonManager::SmallBombProtoID;
+  if (!is_small_bomb || !price_of_one) return UIManager::ShowDiamondNotEnoughDialog();
   UIDiamondInstead* offer = UIManager::Replace<UIDiamondInstead>(&owner, ProductStacks{*price_of_one});
   if (offer) owner.Listen(offer->OnPurchaseConfirm, [order, go_on = std::move(go_on)] { go_on(order); });
 }

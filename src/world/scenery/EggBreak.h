@@ -27,11 +27,11 @@ class EggBreak : public Listener {
 
   ~EggBreak() override;
 
-  // Checks whether the player can pay for breaking the eggs of an order. If he can, or if that is free, calls go_on.
-  // Otherwise, it depends on the bomb:
-  // - The small bomb costs money. A dialog offers to break just one egg, or one group of eggs, and to pay diamonds for
-  //   the missing money. If the player accepts, calls go_on.
-  // - Larger bombs cost diamonds. A dialog says that the player has too few.
+  // Players break eggs with bombs. Checks whether the player can pay for the bomb that `order` names. If he can, or if
+  // the bomb is free, calls go_on. Otherwise, opens a dialog:
+  // - The small bomb costs money. The dialog offers to pay diamonds for the missing money, and to break only one egg,
+  //   or only one group if the order is for groups of eggs. If the player accepts, calls go_on.
+  // - Larger bombs cost diamonds. The dialog says that the player has too few.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows a price on the button for breaking eggs. If it costs diamonds, the button may need a second tap: see

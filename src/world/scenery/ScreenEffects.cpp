@@ -39,14 +39,15 @@ void BravoX::ClampParams() {
   }
 }
 
-// Applies the colour filter to everything below this object. Paint cannot treat light and dark areas separately. It can
-// only multiply each colour channel by a factor, add to it, or turn a picture completely grey. So the settings are only
-// approximated:
+// Applies the colour filter to everything below this object. The filter has separate settings for light and dark areas
+// (ColorGrading). But the struct Paint, with which the stage draws, treats all areas alike: it can only multiply each
+// colour channel by a factor, add to it, or turn a picture completely grey. So the settings are only approximated:
 // - A factor changes light colours more than dark ones. So the settings for light areas become factors.
 // - An addition is most visible in dark colours. So the settings for dark areas are added.
-// - Pictures become grey if the average saturation is low, and otherwise keep their full saturation.
+// - Pictures become grey if the average saturation of red, green and blue is low, and otherwise keep their full
+//   saturation.
 void BravoX::AddToStage(Stage& stage) {
-  constexpr float GreyBelow = 0.5f;     // the average saturation below which pictures become grey
+  constexpr float GreyBelow = 0.5f;     // if average_saturation (see below) is lower, pictures become grey
   constexpr float WeightOfGrey = 0.5f;  // how much the setting for areas of medium brightness changes the factors
   const Color& light = Grading.BalanceLight;
   const Color& dark = Grading.BalanceDark;

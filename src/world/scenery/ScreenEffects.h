@@ -17,8 +17,8 @@ struct ColorGrading {
   float BrightBiasLight = 0, BrightBiasGrey = 0, BrightBiasDark = 0;
 };
 
-// A colour filter for everything below its object. The renderer can only multiply colours, add to them, or make them
-// grey, so this is an approximation of the settings.
+// A colour filter for everything below its object. `Grading` has the settings. The renderer can only multiply colours,
+// add to them, or make them grey, so the result comes close to these settings, but is not exact.
 class BravoX : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -30,8 +30,8 @@ class BravoX : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Everything below this object keeps its colours, even if a parent object has a colour filter (BravoX). In a battle,
-// for example, buttons and counters keep their colours while the battlefield is filtered.
+// Everything below this object keeps its colours, even if a parent object has the component BravoX, which is a colour
+// filter. In a battle, for example, buttons and counters keep their colours while the battlefield is filtered.
 class PlainColors : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

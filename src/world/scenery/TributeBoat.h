@@ -16,7 +16,7 @@ class TributeBoat : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the islands owe enough tribute for a boat.
+  // Whether the islands owe so much wood or money (`ptype`) that a boat should bring it now.
   static bool IsDue(const TribeInst& tribe, ProductType ptype);
 
   void Create(ProductType ptype, std::vector<Vec3> path);  // the path leads from the open sea to the shore

@@ -24,8 +24,9 @@ void VisiterSpawn::Tick() {
   if (std::ssize(m_cur_role_list) < MaxWaitingCount) CreateVisitor();
 }
 
-// Each visitor who has waited for too long has a chance of 1 in 6 to be no longer counted, so that a new visitor can
-// come. This happens to at most one visitor in each call. He stays in the village.
+// A new visitor comes only if fewer than MaxWaitingCount visitors are on the waiting list (m_cur_role_list). So this
+// function removes a visitor from the list who has waited too long, but at most one in each call. Each of these
+// visitors has a chance of 1 in 6 to be removed. The removed visitor stays in the village.
 void VisiterSpawn::ForgetOneWhoWaitedLong() {
   constexpr int OneIn = 6;
   const auto found = std::ranges::find_if(m_cur_role_list, [this](const PooledRef<Avatar>& each) {

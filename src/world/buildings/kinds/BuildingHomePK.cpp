@@ -31,8 +31,9 @@ void BuildingHomePK::OnStartInBattle() {
 }
 
 // Shuffles the deck of warriors and deals the first cards. The player gets each card as a button that sends a warrior.
-// If the level brings its own fighters, there is no deck: the player then gets the buttons for his fighters at once, as
-// far as there are free places for them.
+//
+// In levels that have a table of additional warriors (SceneID), there is no deck. The player then gets a button for
+// each of his warriors at once, as long as there are free places for buttons.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
@@ -48,8 +49,9 @@ void BuildingHomePK::OnBattleStart() {
   m_player_cards.clear();
   m_deck = ShuffledFormation(*tribe);
   const bool is_players_side = Team == AttackingTeam;
-  // From now on, OnUpdateInBattle sends warriors for the defenders. For the player, it deals further cards, but only
-  // when he has all cards of his opening hand: DealOpeningHand then sets m_is_dealing.
+  // While m_is_dealing is true, OnUpdateInBattle takes further warriors from the deck. For the defenders, this begins
+  // at once. For the player, it begins when he has all cards of his opening hand: DealOpeningHand then sets
+  // m_is_dealing.
   m_is_dealing = !is_players_side;
   if (is_players_side) {
     DealOpeningHand();
@@ -111,8 +113,9 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
   if (!m_next_warrior) TryUpdateNextWarrior();
 }
 
-// Once a second: gives the player the next card, or sends the defenders' next warrior. If the player's warriors are
-// sent automatically, also presses the oldest card.
+// Called once a second. The player's home gives him the next card, and the defenders' home sends its next warrior into
+// the field. If the player has switched on automatic play for his warriors, his home also tries to play his oldest
+// card.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;

@@ -33,8 +33,8 @@ void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
     avatar.Object().Scale = {1, 1, 1};
     avatar.SetPositionNoZ(0, 0, BehindTheBars);
   }
-  // With -1, FaceTo always turns the prisoner to the left, even if it is asked to turn him to the right. This has no
-  // effect on models with a skeleton.
+  // Makes the prisoner always look to the left: with this value, FaceTo turns him to the left even if it is asked to
+  // turn him to the right. The value has no effect if his model has a skeleton.
   avatar.OrgDirX = -1;
   if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);
 }

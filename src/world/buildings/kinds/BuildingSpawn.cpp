@@ -34,8 +34,8 @@ void BuildingSpawn::RegDelegates() {
   });
 }
 
-// Finds the record that all warriors of this building share. Usually also creates as many figures of them in advance as
-// the building will send each time.
+// Finds the record that all warriors of this building share. If they are ordinary warriors and not bosses, also creates
+// some figures in advance: as many as the building sends at one time.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
   // A building that is not idle, for example because it is being upgraded, gets no record for its warriors. So it sends
@@ -62,8 +62,9 @@ bool BuildingSpawn::CanSpawn() const {
          battle.IsNormalPlay() && battle.IsFighting();
 }
 
-// Once a second: counts down the time to the next warriors, and then asks the battle for them. The time stands still
-// while the building cannot produce warriors, for example because too many of them are alive.
+// Called once a second. Counts down the time until the building sends its next warriors, and then lets the
+// BattleManager create them. The time stands still while the building cannot send warriors, for example because too
+// many of them are alive.
 void BuildingSpawn::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   if (!CanSpawn()) return;
