@@ -19,7 +19,8 @@ COMPONENT(UIMainStore)
 
 namespace {
 
-// Returns the buildings of this type that a tribe can buy at some grade, as rows of the product table.
+// Returns the buildings of this type that the store sells, as rows of the product table. The grade of the player's
+// tribe may still be too low for some of them.
 auto BuildingsForSale(int building_type) {
   return DataBank().GetProductsByType(ProductType::Building) |
          std::views::filter([building_type](const ProductData* product) {
@@ -30,9 +31,12 @@ auto BuildingsForSale(int building_type) {
 
 }  // namespace
 
-// Opens one shop of the store, or the first page for ShopType::None. The argument is the type of buildings or products
-// that the shop offers, or 0. Returns null, and only shows a warning, if the player wants to buy diamonds but purchases
-// with real money are switched off.
+// Opens one shop of the store, or the first page for ShopType::None. In the shop for buildings, `argument` is the type
+// of buildings that the shop offers. In the Treasure shop, it is the type of product that the player wants to buy, such
+// as diamonds. In all other cases, it is 0.
+//
+// Returns null, and only shows a warning, if the player wants to buy diamonds but purchases with real money are
+// switched off.
 UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
   const bool wants_diamonds = type == ShopType::Treasure && argument == ProductType::Diamond;
   if (wants_diamonds && !Common::Instance->EnablePaymentState()) {
@@ -40,7 +44,8 @@ UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
     return nullptr;
   }
   ClearUIs();
-  // If the player returns from one of the shops to the first page, that page still exists and is only hidden.
+  // ClearUIs does not close hidden panels. So if the player returns from a shop to the first page of the store, this
+  // page still exists, and is shown again.
   UIMainStore* store = Find<UIMainStore>();
   if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
   store->Create(type, argument);

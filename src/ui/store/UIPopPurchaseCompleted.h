@@ -8,7 +8,8 @@ struct GoodsData;
 // The message that a purchase is complete.
 class UIPopPurchaseCompleted : public UIPopBase {
  public:
-  // If the classes of several messages declare the same Place, Notifications shows these messages one after the other.
+  // Messages whose classes have the same Place share one spot on the screen, so Notifications shows them one after the
+  // other.
   using Place = UIPopBase;
   void Create(const GoodsData& goods, const ProductStack& product);
   // Closes this message. If the purchase has raised the player's VIP level, also closes the message about that

@@ -76,7 +76,8 @@ void UIIslandTribeInfo::Destroyed() {
   OnIslandTribeOpened(*this, false);
 }
 
-// Shows the warriors and the chief of the tribe that holds the island, once its record has arrived.
+// Shows the warriors and the chief of the tribe that holds the island. If the client has not received the record of
+// this tribe yet, only hides the chief's skill.
 void UIIslandTribeInfo::UpdateTargetTribe() {
   SetShown(MyHeroSkillItem, false);
   const TribeInst* tribe = m_island_inst->TargetTribe();
@@ -85,7 +86,7 @@ void UIIslandTribeInfo::UpdateTargetTribe() {
   if (AvatarInst* chief = tribe->MasterAvatarInst()) ShowChiefAndSkill(*chief, tribe->CurFormationID);
 }
 
-// Shows the warriors of the tribe's current formation, and their battle points together.
+// Shows the warriors of the tribe's current formation, and the sum of their battle points.
 void UIIslandTribeInfo::ShowWarriors(const TribeInst& tribe) {
   std::vector<AvatarInst*> warriors;
   int points = 0;

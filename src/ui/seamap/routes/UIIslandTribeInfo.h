@@ -34,14 +34,15 @@ class UIIslandTribeInfo : public MapPanel {
   void OnClickVisitTribe() { m_visit.Begin(m_island_inst->TargetID, m_island_inst); }
   void OnClickBattleTribe();
   void BeginBattle();
-  // Asks for a different opponent. That is free after a waiting time. Before, it costs diamonds for the time left.
+  // Asks for a different opponent. If the waiting time is over, this is free. Otherwise, the player pays diamonds to
+  // skip the rest of the waiting time.
   void OnClickResetPKTribe();
-  // Also asks for a different opponent. But the player must have at least 100 diamonds, even if only a short part of
-  // the waiting time is left.
+  // Like OnClickResetPKTribe, but refuses if the player has fewer than 100 diamonds, even if he would have to pay
+  // fewer.
   void OnClickResetPKTribe2();
-  // Asks the server for a different opponent. If `pays` is true, the server takes diamonds for the waiting time that is
-  // left. The player must then have at least the number `diamonds`. If `pays` is false, the change is free, and
-  // `diamonds` is ignored.
+  // Asks the server for a different opponent. If `pays` is true, the player pays diamonds to skip the rest of the
+  // waiting time, and `diamonds` is the number of diamonds that he must have. If `pays` is false, the change is free,
+  // and `diamonds` is ignored.
   void ResetPKTribe(bool pays, int diamonds);
 
   Ref<Sprite> UISpriteIcon;

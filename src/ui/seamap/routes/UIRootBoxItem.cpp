@@ -68,8 +68,9 @@ void UIRootBoxItem::UpdateStatus() {
   // While an exploring boat sails, CurRootSpot is the point ahead of it, except on the last leg (see below). The last
   // point that the boat has reached is one lower.
   const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
-  // When an exploring boat begins the last leg of its route, the task is won, and CurRootSpot is 0 again. From then on,
-  // all treasure that is still on the route is shown.
+  // When an exploring boat begins the last leg of its route, the task is won, and CurRootSpot (the boat's position) is
+  // reset to 0. From then on, CurRootSpot no longer tells which treasure the boat has reached. So all treasure that is
+  // still on the route is shown.
   const bool is_treasure_of_won_task =
       MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();
   if (!Object().IsShownSelf() && (reached_position >= MyInst->Position || is_treasure_of_won_task)) Appear();
@@ -86,9 +87,9 @@ std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// Returns where the pirates appear. The boat meets them when it is at the point MyInst->Position of its route, and they
-// are at the next point. If the task is a port, the boat carries the port's gold on the route to the port's first
-// island. Otherwise, it sails on the task's own route.
+// Returns the place where the pirates appear. They stop the boat at the point MyInst->Position of its route, and are
+// themselves at the next point, ahead of the boat. If the task is a port, this is the route to the port's first island,
+// on which the boat carries the port's gold. Otherwise, it is the task's own route.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;

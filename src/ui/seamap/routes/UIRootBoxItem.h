@@ -15,7 +15,7 @@ class UIRootBoxItem : public MapObject {
 
   void Create(TaskInst& task, BoxInst& box);
   void UpdateStatus();
-  void ShowRootBox();  // a boat has arrived beside the treasure or the pirates: makes them visible
+  void ShowRootBox();  // makes the treasure or the pirates visible; called when a boat has reached them
   void OnClickBox();
   // Takes the treasure, or pays the pirates to leave. Diamonds replace missing goods.
   void OnPurchaseConfirmOrder();

@@ -24,7 +24,8 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
-// Shows a chapter, one of its levels, or a single level on the map. Only levels of the type ChildTribe show stars.
+// Shows a chapter, a level of a chapter, or a level that is outside the chapters and lies directly on the map. Only
+// levels of the type ChildTribe show stars.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;

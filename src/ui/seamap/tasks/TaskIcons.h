@@ -19,7 +19,7 @@ class UIChildTaskIcon : public UITaskIconBase {
   OPTIONAL_FIELDS(UIChildTaskIcon, UISpriteFlag)
 };
 
-// The icon of the elite levels, of the trial of stars, of the arena, and of a battle against a visiting boss.
+// The icon for one of these: the elite levels, the trial of stars, the arena, or a battle against a visiting boss.
 class UIChildExtTaskIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;

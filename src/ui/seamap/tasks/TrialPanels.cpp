@@ -38,7 +38,8 @@ void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const st
   ShowRewards(rewards, Souls::AreRandom);
 }
 
-// Begins the battle, after its introduction. Refuses a level that is out of date, such as yesterday's.
+// Shows the story that introduces the battle, if there is one to show, and then begins the battle. If the level is out
+// of date, such as yesterday's, shows a warning instead.
 void TrialPanel::OnClickBattle() {
   if (!m_task_data) return;
   if (!IsStillOffered()) {

@@ -80,8 +80,8 @@ void UIChildTaskBoard::Created() {
 }
 
 // When the player opens the map to win an item that a warrior lacks, BattleInfo stores the item and the warrior. This
-// function removes both from BattleInfo. If the player still wants an item, the code that has opened the map usually
-// stores it after this call.
+// function removes both from BattleInfo. If the map opens this panel at once, only an item from an earlier visit to the
+// map is removed, because the new item is stored after the map has opened.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -178,8 +178,8 @@ void UIChildTaskBoard::ShowPicture(bool fades) {
 
 // Shows the reward for winning all stars at the lowest difficulty, until the player has collected it.
 void UIChildTaskBoard::ShowFullStarReward() {
-  // MyInst->HasAllStars() means that the player has collected the reward: the chapter's own record then gets three
-  // stars.
+  // When the player collects the reward, the chapter's record (MyInst) gets three stars. So MyInst->HasAllStars() tells
+  // whether he has collected it.
   const bool is_open = !MyInst->HasAllStars();
   const bool is_ready = is_open && HasAllStars(/*level=*/0);  // all stars of the levels at difficulty 0 are won
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
@@ -269,7 +269,7 @@ void UIChildTaskBoard::ChooseChapter(int step) {
   UpdateStatus(/*first_open=*/false, m_cur_level);
 }
 
-// Collects the reward for all stars of the chapter's levels at the lowest difficulty.
+// Collects the reward that the player gets once he has won every star in the chapter's levels at the lowest difficulty.
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;  // already collected
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");

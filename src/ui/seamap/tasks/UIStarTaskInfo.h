@@ -29,7 +29,9 @@ class UIStarTaskItem : public Component {
   Ref<Grid> RewardRoot;
   Ref<Label> UILabelTitle;
   Ref<Sprite> UISpriteIcon, SpriteChosenBg;
-  std::vector<Ref<SceneObject>> StarList;  // one group of stars for each star grade
+  // Three objects with one, two and three stars. For the first opponent in the list, only the first object is shown;
+  // for the second opponent, only the second object; and for the third, only the third.
+  std::vector<Ref<SceneObject>> StarList;
 
   RowList<UIPriceItem> m_rewards;
 

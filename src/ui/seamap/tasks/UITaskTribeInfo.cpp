@@ -43,7 +43,7 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
   // The level names no target. If the text has a placeholder for a target, the word "enemy" replaces it. The text of
-  // the rule DestoryHome has no placeholder, so the last argument does not matter there.
+  // the rule DestoryHome has no placeholder, so FormatText ignores the last argument, which is `pattern` in this case.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -146,8 +146,8 @@ std::string UITaskTribeInfo::Title() const {
   return FormatText(Texts::Get("EliteTitle"), number, level.Name);
 }
 
-// Shows the stars that the player has earned, and how to earn them. Elite levels have no stars. A trial of stars
-// always shows all three.
+// Shows the stars that the player has earned, and the rules for earning them. There are two exceptions: elite levels
+// have no stars, and for a trial of stars, all three stars are lit, whatever the player has earned.
 void UITaskTribeInfo::ShowStarsAndRules() {
   constexpr int AllOfThem = 3;
   const TaskData& row = *m_task_data;
@@ -157,7 +157,8 @@ void UITaskTribeInfo::ShowStarsAndRules() {
 
   std::vector<std::string> rules;
   if (row.IsChapterChild() && m_task_inst) {
-    ShowStarBits(UISpriteStarList, m_task_inst->FinishStars);  // each star is earned separately
+    // FinishStars has one bit for each star, because a player can earn the second star without the first.
+    ShowStarBits(UISpriteStarList, m_task_inst->FinishStars);
     rules = RulesOfChapterLevel();
   } else {
     const int earned = m_task_inst ? m_task_inst->GetFinishStars() : 0;
@@ -175,7 +176,8 @@ std::vector<std::string> UITaskTribeInfo::RulesOfChapterLevel() const {
           RuleText(row.MyStarRule3(), row.StarTarget3, row.StarValue3)};
 }
 
-// Returns how many battles UIBtnSkipLevel3 skips: all that are left in this level today or, if there is no limit, 10.
+// Returns how many battles the player skips with one tap on UIBtnSkipLevel3: all battles that are left in this level
+// today or, if the level has no daily limit, 10.
 int UITaskTribeInfo::RemainCount() const {
   constexpr int UnlimitedRuns = 10;
   return m_task_inst && m_task_data->Levels > 0 ? m_task_inst->GetRemainCountToday() : UnlimitedRuns;
@@ -285,7 +287,8 @@ void UITaskTribeInfo::OnDoHelpMeConfirm(bool to_world, bool confirm) {
 
 // --- skipping ---
 
-// Only players with a certain VIP level can skip several runs at once.
+// Lets the player skip several battles in the level at once: he gets their rewards without fighting. If his VIP level
+// does not allow this, only shows a warning.
 void UITaskTribeInfo::DoMultiSkip(int runs) {
   const VIPData* own = SeaMap::MyTribe().MyVIPData();
   if (own && own->UnlockMultiSkip) return DoLevelSkip(runs);

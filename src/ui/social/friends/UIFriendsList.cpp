@@ -124,7 +124,8 @@ void UIFriendsList::UpdateRows() {
 // Sends power to a friend as a gift. If tribe_inst_id is Everybody, sends gifts to as many friends as the daily limit
 // allows. Tells the player about the success when the server has confirmed it.
 void UIFriendsList::SendGift(int tribe_inst_id) {
-  if (!CanSend(Guard::Game)) return;
+  const bool is_connected = CanSend(Guard::Game);  // if not, the client begins to reconnect
+  if (!is_connected) return;
   TribeInst& own = *AccountInfo::MyTribe();
   if (own.GetRemainSendGiftCountToday() <= 0) {
     CommonNetwork::BeginWarning(NoGiftsLeftToSend);
@@ -140,7 +141,8 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
 // Collects the power that a fan has sent to the player as a gift. If tribe_inst_id is Everybody, collects the gifts of
 // as many fans as the daily limit allows.
 void UIFriendsList::GetGift(int tribe_inst_id) {
-  if (!CanSend(Guard::Game)) return;
+  const bool is_connected = CanSend(Guard::Game);  // if not, the client begins to reconnect
+  if (!is_connected) return;
   TribeInst& own = *AccountInfo::MyTribe();
   if (own.GetRemainGetGiftCountToday() <= 0) {
     CommonNetwork::BeginWarning(NoGiftsLeftToCollect);
@@ -156,8 +158,9 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
 
 // --- the menu for one tribe ---
 
-// Called when the player taps a row. Opens the menu for the row's tribe beside it, or closes it if it is already there.
-// If the menu is open beside another row, it glides to this one.
+// Called when the player taps a row. Opens a menu beside the row, with buttons for a private chat and for a training
+// battle with the row's tribe. If the menu is already open beside this row, closes the menu. If it is open beside
+// another row, the menu glides to this row.
 void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
   constexpr float SpringStrength = 18;
   if (!BtnRootSpringPos) return CloseMenu();
@@ -196,7 +199,9 @@ void UIFriendsList::OnClickCompare() {
 
 // --- a row ---
 
-// Shows a friend or fan, and updates the row when the tribe's record arrives, or when a gift or friendship changes.
+// Shows a tribe that is a friend or fan of the player. Updates the row when the client receives the tribe's record.
+// Updates only the buttons when the player sends or collects a gift, when he follows or unfollows a tribe, and when the
+// server sends changes to the list of his fans.
 void UIFriendFansItem::Create(UIFriendsList& owner, int tribe_inst_id) {
   MyOwner = owner;
   m_the_tribe_id = tribe_inst_id;

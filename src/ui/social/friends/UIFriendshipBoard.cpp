@@ -92,7 +92,8 @@ void UIChildTribeItem::UpdateSelectStatus(bool selected) {
 
 // --- a level ---
 
-// Shows the level, the points that it needs, and its rewards. The level that the tribe has now is highlighted.
+// Shows a level of friendship, the friendship points that it needs, and its rewards. If it is the tribe's present level
+// (PopGrade), the rewards are highlighted.
 void UIFriendshipItem::Create(TribeInst& tribe, const TribePopGradeGrowthData& level) {
   m_tribe_inst = &tribe;
   m_grade = level.Grade;

@@ -64,7 +64,7 @@ void UISNSShareList::Create() {
   if (UIPanelScroll) UIPanelScroll->Reset();
 }
 
-// Lists the tribes. Leaves out those without a chief, and those whose name is "玩家" (player).
+// Lists the tribes. Leaves out tribes without a chief, and tribes whose whole name is the word "玩家" ("player").
 void UISNSShareList::CreateItem(std::vector<RecordPtr<TribeInst>> data_list) {
   constexpr float SecondsApart = 0.1f;
   Create();

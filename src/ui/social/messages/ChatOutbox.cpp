@@ -11,8 +11,8 @@
 COMPONENT(ChatOutbox)
 
 // Sends a message to the server, and creates a copy of it for the player's own chat. m_pending keeps this copy until
-// the server has answered. The chat only shows it if the server has accepted the message. Returns false if there is no
-// copy.
+// the server has answered. If the server accepts the message, the chat then shows the copy. Returns whether a copy was
+// created. Some messages are sent without a copy.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;  // no connection, for example
@@ -23,9 +23,9 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
-  // If the recipient is offline, GenerateMessageInst has already added the copy to the player's messages, which the
-  // chat lists. That is too early, because the server may still refuse the message. So the next line removes the copy
-  // from the player's messages. Finish adds it again if the server accepts the message.
+  // GenerateMessageInst may have added the copy to the messages that the player's own chat lists. That is too early,
+  // because the server can still refuse the message. So the next line removes the copy again. If the server accepts the
+  // message, Finish adds the copy.
   MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }
@@ -35,8 +35,8 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
-    // The failed request may have nothing to do with the chat. Then the next line has no effect, because FinishMessages
-    // skips all messages that still wait for their replies.
+    // The failed request may have nothing to do with the chat. In this case, the next line has no effect, because
+    // FinishMessages only finishes messages whose own requests have ended.
     FinishMessages(/*are_accepted=*/false);
   });
   Listen(SocialMessages::OnSendMessageData, [this](SendError error) {
@@ -45,14 +45,17 @@ void ChatOutbox::Created() {
   });
 }
 
-// Called when the server has answered a message, and when any request has failed. Finishes the messages whose requests
-// have ended, if there are any. All other messages still wait for their replies. `are_accepted` says whether the server
-// has accepted the finished messages.
+// Each message in m_pending was sent with a request of its own. Removes the messages whose requests have ended from
+// m_pending, and calls Finish for them. `are_accepted` says whether the server has accepted these messages. All other
+// messages still wait for their replies, and stay in m_pending.
+//
+// Called when the server has answered a message, and when any request has failed, even one that has nothing to do with
+// the chat.
 void ChatOutbox::FinishMessages(bool are_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();
   for (const SentMessage& message : sent) {
-    const bool is_pending = static_cast<bool>(message.Request);
+    const bool is_pending = static_cast<bool>(message.Request);  // Request is false once it was answered or lost
     if (is_pending) {
       m_pending.push_back(message);
     } else {

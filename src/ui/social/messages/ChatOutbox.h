@@ -7,18 +7,18 @@
 #include "net/protocol/PendingRequest.h"
 #include "platform/scene/Component.h"
 
-// Sends chat messages. The server does not send the player's own messages back to him, so the chat shows a copy of
-// most messages as soon as the server has accepted them. The outbox is not part of the chat panel, which may close
-// before the reply arrives.
+// Sends chat messages. The server does not send the player's own messages back to him. So the outbox makes a copy of
+// most messages (see Send), and the chat shows this copy as soon as the server has accepted the message. The outbox is
+// not part of the chat panel, which may close before the reply arrives.
 class ChatOutbox : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static inline Event<MessageInst&> OnAccepted;
 
-  // Returns true if the message was sent, and the player's own chat will show it once the server has accepted it.
-  // Returns false if the message could not be sent. Also returns false for messages that were sent, but that his own
-  // chat will not show: messages to a group, messages to a tribe of which the client has no record, and messages to all
-  // players that he has sent too soon after the last one.
+  // Returns whether the player's own chat will show the message once the server has accepted it. So `false` does not
+  // always mean that the message could not be sent. Some messages are sent, but his own chat does not show them:
+  // messages to a group, messages to a tribe of which the client has no record, and messages to all players that he has
+  // sent too soon after the last one.
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:

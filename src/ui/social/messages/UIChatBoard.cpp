@@ -146,8 +146,9 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
   const bool is_own = message.TribeInstID == OwnSender;
   if (IsScrolledUp() && !is_own) {
-    // The older messages must not move on the screen while the player reads them. JumpToNewest moves the whole list up
-    // by one row, to make room for the new message below. MoveBy scrolls the list down again by one row.
+    // The player is reading older messages, which must stay where they are on the screen. JumpToNewest moves the whole
+    // list up by one row, to make room for the new message at the lower end. So MoveBy moves the list back down by one
+    // row.
     JumpToNewest();
     UIPanelRoot->MoveBy({0, -ChatRowHeight});
   } else {
@@ -242,8 +243,8 @@ void UIChatItem::FitNames() {
   arrow_and_recipient.Position.x = start + static_cast<float>(NameLabel->Width());
 }
 
-// Opens the menu for the message's sender. It closes when the player opens another menu, scrolls the chat, or taps or
-// drags the world behind it.
+// Opens a menu with two buttons: one to answer the sender of this message in private, and one to visit his village. The
+// menu closes when the player opens another menu, scrolls the chat, or taps or drags the world behind it.
 void UIChatItem::BtnOn() {
   m_show_btn = true;
   for (const Ref<TweenScale>& button : BtnTweenScale) {
@@ -265,7 +266,7 @@ void UIChatItem::BtnQuit() {
   StopListening();
 }
 
-// Opens or closes the menu for the message's sender.
+// Called when the player taps the sender's name. Opens the menu, or closes it if it is already open.
 void UIChatItem::OnClickName() {
   if (m_show_btn) return BtnQuit();
   // A negative id (OwnSender) marks the player's own message. GoToP2PChat then only warns that he cannot write to

@@ -27,7 +27,8 @@ class UIChatBoard : public Component {
 
   // Opens the private channel, and makes this tribe the recipient of the player's next messages.
   void SetPersonalToSomeOne(int tribe_inst_id, const std::string& name);
-  // Like SetPersonalToSomeOne, but does not open the private channel. If another channel is open, only shows a warning.
+  // Makes this tribe the recipient of the player's next private messages. If the private channel is not open, or if
+  // this is the player's own tribe, shows a warning and changes nothing.
   void SetToSomeOne(int tribe_inst_id, const std::string& name);
 
  private:
@@ -50,7 +51,7 @@ class UIChatBoard : public Component {
   Ref<TextInput> PlayerInput, PlayerP2pInput;
   Ref<Button> BtnSend;
   Ref<Label> P2PNameLabel, EmptyListTip;
-  Ref<TweenPosition> Tp;  // slides the chat onto the screen if it is a panel of its own
+  Ref<TweenPosition> Tp;  // slides the chat onto the screen if it is not a page of the social panel
   std::vector<Ref<Button>> TopBtnIcon;
   std::vector<MessageType> TopBtnMsgType;  // the channel that each of these tabs opens
   float TimeSpan = 2;                      // seconds for which BtnSend is disabled after a message

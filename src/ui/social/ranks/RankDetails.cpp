@@ -56,7 +56,7 @@ void ShowAverageStars(const std::vector<Ref<Sprite>>& stars, double average) {
   bright_part.SetFill(static_cast<float>(average - whole));
 }
 
-// Shows the battle points of all these avatars together, their number, and their average grade and stars.
+// Shows the sum of the avatars' battle points, the number of avatars, and their average grade and stars.
 void ShowTroop(const std::vector<AvatarInst*>& avatars, const Ref<Label>& points, const Ref<Label>& count,
                const Ref<Label>& grade, const std::vector<Ref<Sprite>>& stars) {
   SetText(points, SumOver(avatars, [](AvatarInst* each) { return each->TotalBattlePoint(); }));

@@ -48,8 +48,8 @@ class UIStarRankInfo : public Component {
   OPTIONAL_FIELDS(UIStarRankInfo, EmptyListTip)
 };
 
-// Shows how many islands pay wood or money to the player, how much they pay per hour, and how many islands are held by
-// others.
+// Shows how many islands pay wood to the player, how many pay money, and how much they pay per hour. Also shows how
+// many of the islands that his boats have found are held by others.
 class UIIslandRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);

@@ -186,6 +186,7 @@ void UIRankRewardItem::Create(const RewardsByRankData& bracket) {
 
 // Shows the arena on the sea map, or says why it is still locked.
 void UIRankBoard::OnClickPK() {
+  // With only_top=true, the search would leave out tasks that have a parent task.
   const auto& arenas = DataBank().GetTasksByType(TaskType::PKRank, /*only_top=*/false);
   if (arenas.empty() || !HomeManager::Instance) return;
   const TaskData& arena = *arenas.front();

@@ -52,7 +52,7 @@ class UIRankBoard : public UIGameBehavier {
   void UpdateGetRankRewards();
   void ShowRankNames(int rank);
   void OnClickGetRewardItem();
-  void UpdateTabRewardList();  // opens the table of rewards, or closes it
+  void UpdateTabRewardList();  // opens the table of rewards if it is closed, and closes it if it is open
   void OnClickPK();
 
   Ref<SceneObject> ContentRoot;

@@ -83,7 +83,8 @@ void UIRankTribeItem::ShowLineUp(const TribeInst& tribe) {
               [](UIAvatarItem& card, AvatarInst* each) { card.Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, each); });
 }
 
-// Shows the tribe's score in a ranking, with a title. For the arena, both stay empty.
+// Shows the tribe's score in a ranking, and a caption that says what the score counts. For the ranking of the arena,
+// the score and the caption stay empty.
 void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   const TribeInst* tribe = TribeInfo::GetInst(m_tribe_inst_id);
   if (!tribe) return;

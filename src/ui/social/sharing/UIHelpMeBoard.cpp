@@ -61,7 +61,8 @@ void UIHelpMeItem::UpdateStatus() {
   for (const Ref<UIPriceItem>& chip : RewardList) chip->SetEnableCollider(false);  // the icons do not react to taps
 }
 
-// Delivers the goods for the friend. Diamonds can replace missing ones.
+// Delivers the goods for which the friend has asked. If the player has too few of them, he can pay diamonds instead of
+// the missing goods.
 void UIHelpMeItem::OnClickDoTrade() {
   if (!MyInst) return;
   PayOrOfferDiamonds(*this, MyInst->Products(), [this](PayWith pay_with) {

@@ -8,7 +8,8 @@
 
 class UIPriceItem;
 
-// A box of goods or a battle for which a friend has asked for help.
+// Shows a friend's request for help. The friend wants somebody to fill a merchant's box with goods, or to win a battle
+// for him.
 class UIHelpMeItem : public Component {
  public:
   void Create(BoxInst& box_inst);
