@@ -231,8 +231,8 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
   std::vector<Vec3> points;
   for (const Ref<SceneObject>& each : path) {
     Vec3 point = each->Position;
-    point.y *=
-        Common::ScreenScaleRate();  // the path is made for screens with a height of 768, and stretched for others
+    // In the scene file, the path fits a screen that is 768 units high. Adapts it to the height of this screen.
+    point.y *= Common::ScreenScaleRate();
     points.push_back(point);
   }
   boat->Create(ptype, std::move(points));

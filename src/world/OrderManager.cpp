@@ -115,7 +115,7 @@ void OrderManager::FinishOrder(OrderInst& order, PayWith pay_with) {
 }
 
 // The server has answered the request to finish an order: shows the rewards, and deletes the order. Then shows messages
-// about the delivered goods, one after the other. The panel with the order adds these messages (SetNewTipText) when
+// about the delivery, one after the other. The widget that shows the order adds these messages (SetNewTipText) when
 // OnOrderFinish is raised.
 void OrderManager::OnFinishOrderData(int order_inst_id, bool succeeded, const ProductStacks& reward_list) {
   constexpr float SecondsPerTip = 0.5f;

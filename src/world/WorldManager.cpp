@@ -505,8 +505,8 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
 }
 
 // Returns the building of the team that is nearest to `pos` and can be attacked. If `pos` is about halfway between two
-// buildings, returns the right one. The reason is how the loop measures distances: that of each new building to its
-// edge, but that of the best building so far to its middle.
+// buildings, returns the right one. The reason is how the loop compares distances: for each new building, it takes the
+// distance to the edge, but for the best building so far, the distance to the middle.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance_to_middle_of_nearest = 0;

@@ -137,7 +137,7 @@ void WorldManager::StopBindingCamera() {
 void WorldManager::StepGlide(float seconds) {
   constexpr float NearEnough = 5;
   Vec3 goal{m_tar_cam_x, 0, 0};
-  // MoveCameraToPos has already moved the goal to within the camera's limits. But these change when the window is
+  // MoveCameraToPos has already kept the goal within the camera's limits. But the limits change when the window is
   // resized.
   if (m_moving_check_bound) goal = CheckPositionBounds(goal);
   const bool has_arrived = std::abs(CameraPos().x - goal.x) <= NearEnough;

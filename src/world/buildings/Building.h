@@ -40,8 +40,8 @@ class Building : public GameBehaviour {
 
   // These fields are set in the building's XML template
 
-  // If true, the player cannot move the building. In a battle, most buildings stand side by side in a row. This
-  // building is not part of that row, and stays where it was created.
+  // If true, the player cannot move the building. In a battle, most buildings stand side by side in a row. Buildings
+  // with a StaticPosition are not part of that row, and stay where they were created.
   bool StaticPosition = false;
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
