@@ -27,7 +27,8 @@ class ActivityPanel : public MapPanel {
   RecordPtr<ActivityInst> m_activity_to_join;
 };
 
-// The boss of a hunt, with a temporary record that has his grade.
+// The boss of a hunt, for panels that show him. Creates a temporary avatar with the grade that the boss has in this
+// hunt (ActivityInst::TargetGrade). The avatar is removed together with this object.
 class HuntedBoss {
  public:
   HuntedBoss() = default;

@@ -13,8 +13,8 @@ COMPONENT(UIActivitiesBoard)
 
 namespace {
 
-// A row of the list: a kind of event, and the task that the row's button shows on the map. The task is null if there is
-// no such event now.
+// An entry of the list: a kind of event, and the task that the entry's button shows on the map. The task is null if
+// there is no such event now.
 using EventWithTask = std::pair<TaskEventType, RecordPtr<TaskInst>>;
 
 void AddIfNew(std::vector<EventWithTask>& events, TaskEventType type, TaskInst* task) {
@@ -22,8 +22,9 @@ void AddIfNew(std::vector<EventWithTask>& events, TaskEventType type, TaskInst* 
   if (!is_listed) events.emplace_back(type, task);
 }
 
-// Whether a boss occupies the place of the task at the moment. TaskInst::TribeID is the tribe that is there now, and
-// TaskData::TribeID is the one that is usually there.
+// Whether a boss and his tribe have taken the place of the task's usual enemy. In this case, the tribe that is there
+// now (TaskInst::TribeID) is not the one that is usually there (TaskData::TribeID). Tasks that the player has already
+// won do not count.
 bool IsOccupiedByBoss(const TaskInst& task) {
   const TaskData& row = *task.MyData();
   return row.Type == TaskType::Battle && task.FinishStars <= 0 && task.TribeID != row.TribeID;
@@ -72,9 +73,7 @@ void UIEventTypeItem::OnClickBtn() {
   if (m_task_inst && HomeManager::Instance) HomeManager::Instance->ShowMap(MapType::Task, m_task_inst->ProtoID);
 }
 
-// Lists the first task of each kind of event. There is always a row for bosses. Its button shows a boss who occupies a
-// place on the map. If there is no such boss, the button shows the task for hunts, in which friends fight a boss one
-// after the other. If no hunt is running either, the row has no button.
+// Lists each kind of event once. The button of an entry opens the map at the first task with this kind of event.
 void UIActivitiesBoard::Start() {
   constexpr float SecondsPerRow = 0.1f;
   std::vector<EventWithTask> events;
@@ -83,8 +82,11 @@ void UIActivitiesBoard::Start() {
     if (IsOccupiedByBoss(*task)) AddIfNew(events, TaskEventType::Boss, task);
     if (IsSpecialBattle(row)) AddIfNew(events, row.MyEventType(), task);
   }
+  // There is always an entry for bosses. If the loop has found no boss, the button of this entry leads to the hunts, in
+  // which friends fight a boss one after the other. If no hunt is running, TaskOfHunts returns null, and the entry has
+  // no button.
   AddIfNew(events, TaskEventType::Boss, TaskOfHunts());
   m_left_btn_list.RebuildOneByOne(
       *this, SecondsPerRow, PrefabItem, ItemRoot, std::move(events),
-      [](UIEventTypeItem& row, const EventWithTask& event) { row.Create(event.first, event.second); });
+      [](UIEventTypeItem& entry, const EventWithTask& event) { entry.Create(event.first, event.second); });
 }

@@ -35,8 +35,8 @@ class UIBossTaskItem : public Component {
   OPERATIONS(UIBossTaskItem, OnClick, OnClickShowJoinFriend)
 };
 
-// Lists the hunts of the player and of his friends, with a button for joining one. A player without friends cannot use
-// this button.
+// Lists the hunts of the player and of his friends. The player selects a hunt and joins it with the button BtnHunt. If
+// he has no friends, BtnHunt is disabled, and the panel shows a button for finding friends.
 class UIBossTaskBoard : public ActivityPanel {
  public:
   static inline Event<UIBossTaskBoard&, bool /*opened*/> OnUIBossTaskBoardOpened;

@@ -58,9 +58,9 @@ void UITaskActivityInfo::ListenToRecords() {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    // This event is raised for every failed request. If the player wants to join an activity, the panel has requested
-    // the activity's latest state (m_refresh_request). If that request is not pending any more, the state will not
-    // arrive, so the player does not join.
+    // The failed request can be any request of the game. If it was the request for the latest state of the activity
+    // that the player wants to join (m_refresh_request), this request is no longer pending. In this case, the player
+    // does not join.
     if (!m_refresh_request) m_activity_to_start = nullptr;
   });
 }
@@ -99,17 +99,18 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
-  // The panel does not show this round yet, but the player may have fought in it before he opened the panel. If the
-  // panel is about the world boss, it also shows the player's own result, so this result is requested from the server.
+  // `activity` may be a new round of the fight against the world boss, which the panel does not show yet. The panel
+  // also shows the player's latest result against this boss, so requests this result, too.
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   ShowActivity(activity);
   UpdateCurActivityStatus();
 }
 
-// Called for activities of the panel's type that the client knows or receives. Chooses the one that the panel shows
-// (m_activity_inst): the present or next round against the world boss, or the hunt that is the most urgent for the
-// player. Shows its texts and a ranking.
+// Called for the activities of the panel's type that the client knows when the panel opens, and for those that the
+// server sends later. First chooses the activity that the panel shows (m_activity_inst). For the world boss, that is
+// `activity`, unless `activity` is over. For hunts, it is the most urgent hunt, which may be a different one than
+// `activity`. Then shows the texts of the chosen activity, and a ranking.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -211,9 +212,9 @@ void UITaskActivityInfo::ShowWaitAfterBattle() {
   SetText(UILabelCantPlayTips, Texts::Get("WorldBossRemainSpawnTime"), seconds_left);
 }
 
-// Shows the state of a hunt: the player's partner, their progress against the boss, and the button for the reward.
-// Until the boss is beaten, the button is only visible if a second tribe has joined the hunt. It is grey, because there
-// is no reward if the boss escapes. Once he is beaten, the button is visible while a reward waits for the player.
+// Shows the state of a hunt: the player's partner, their progress against the boss, and the button for the reward. The
+// reward can only be collected after the boss is beaten. Until then, the button is grey, and only visible if a second
+// tribe has joined the hunt. Afterwards, the button is visible while a reward waits for the player.
 void UITaskActivityInfo::ShowGroupStatus() {
   const ActivityInst* hunt = m_activity_inst;
   const bool has_partner = hunt && hunt->RankDataList.size() > 1;
@@ -223,9 +224,9 @@ void UITaskActivityInfo::ShowGroupStatus() {
   SetShown(UIBtnGetReward, is_boss_beaten ? SeaMap::IsRewardWaiting(*hunt) : has_partner);
   if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_boss_beaten);
   if (is_boss_beaten) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
-  // ShowRanking has filled the list of tribes. If the hunt is gone, clears the list. A text explains an empty list.
+  // If there is no hunt any more, the list may still show the tribes of an earlier hunt, which ShowRanking has added.
   if (!hunt) m_rank_obj_list.Clear();
-  SetShown(UILabelEmpty, m_rank_obj_list.empty());
+  SetShown(UILabelEmpty, m_rank_obj_list.empty());  // a text in place of the empty list
 }
 
 // --- buttons ---

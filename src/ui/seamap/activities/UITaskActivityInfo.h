@@ -51,7 +51,8 @@ class UITaskActivityInfo : public ActivityPanel {
   int m_ranked_inst_id = 0;                 // id of the activity whose ranking was shown last, or 0
   RecordPtr<PlayerInst> m_last_player;      // the player's latest result, perhaps from an earlier activity
   PendingRequest m_refresh_request;         // fetches the activity's latest state before the player joins
-  // The activity that the player wants to join. He joins as soon as the server has sent its latest state.
+  // The activity that the player wants to join. He joins as soon as the server has sent the latest state of this
+  // activity.
   RecordPtr<ActivityInst> m_activity_to_start;
   RowList<UIActRankItem> m_rank_obj_list;
 

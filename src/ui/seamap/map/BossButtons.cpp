@@ -135,8 +135,9 @@ void UIBtnTaskWarrior::OnClickIcon() {
 
 // --- refilling ---
 
-// Lets the panel slide out of the avatar's button. The panel shows the price for refilling the avatar's power at once.
-// The avatar also recovers by itself, and the price falls while it does, so the price is updated twice a second.
+// Lets the panel slide out of the avatar's button. In this panel, the player can pay to refill the avatar's power
+// immediately. The avatar also recovers slowly without payment, which lowers the price. So the panel updates the price
+// twice a second.
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });  // for the Back key

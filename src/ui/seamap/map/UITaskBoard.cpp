@@ -235,7 +235,8 @@ void UITaskBoard::CreateRoute(const TaskData& row) {
   }
 }
 
-// Returns the point of the task's route with this number, or null. A negative number stands for point 0.
+// Returns point number `position` on the task's route, or null if the route has no such point. If `position` is
+// negative, returns point 0.
 UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) const {
   const auto route = m_routes.find(task_id);
   if (route == m_routes.end()) return nullptr;
@@ -261,8 +262,8 @@ void UITaskBoard::UpdateBoxes(TaskInst& task) {
   for (BoxInst* box : task.BoxInstList()) CreateBoxItem(*box);  // does nothing if the box has an icon
 }
 
-// Puts treasure or pirates on the map, unless they are there already. Boxes of other types, such as the cargo of a
-// merchant, appear in panels only.
+// If the box is a treasure or pirates on a boat's route, puts its icon on the map, unless the icon is there already.
+// Boxes of other types, such as the cargo of a merchant, appear in panels only.
 void UITaskBoard::CreateBoxItem(BoxInst& box) {
   TaskInst* task = box.MyTaskInst();
   const bool is_at_sea = box.Position > 0 && (box.Type == BoxType::Treature || box.Type == BoxType::Pirate);
@@ -311,7 +312,8 @@ void UITaskBoard::RemoveBoat(UIBoat& boat) {
 }
 
 UIBoatTransport* UITaskBoard::CreateBoatTransport(TaskInst& port) {
-  // The boat needs the island's route, but the island itself may be created later than the port.
+  // The boat sails from the port to the first island behind it, on the route that belongs to this island. Normally,
+  // CreateTaskItem creates this route together with the island's icon, but that may happen later than this call.
   if (const TaskData* island = SeaMap::FirstChildRow(port.ProtoID)) CreateRoute(*island);
   UIBoatTransport* boat = PrefabBoatTransport.Create(TaskRoot.Get());
   if (boat) boat->Create(port);

@@ -75,7 +75,7 @@ class UITaskBoard : public Component {
 
   // Fog, camera, pointers and fireworks (UITaskBoardView.cpp)
   void ImmediatelyClearFog(Vec2 place);
-  void ClearFogsByParent(int parent_id);  // clears the fog around each child of the task
+  void ClearFogsByParent(int parent_id);  // clears the fog around all tasks whose ParentID is parent_id
   void UpdateMapBoard();                  // lets the player scroll to all places without fog
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
   // When the player leaves the map for a battle or a visit, the map's fog covers the whole screen like a curtain.

@@ -40,8 +40,8 @@ bool IsJustWon(TaskInst& task) {
   if (!was_fought_here) return false;
   const ActivityInst* activity = last_battle.CurPlayerInst ? last_battle.CurPlayerInst->MyActivityInst() : nullptr;
   const bool was_hunt = row.Type == TaskType::Act && activity && activity->Type == ActivityType::BossTask;
-  // There are no fireworks after a hunt. The fight against the world boss is also a task of the type Act, but has
-  // fireworks.
+  // Hunts and the fight against the world boss both belong to tasks of the type Act. But only a victory over the world
+  // boss is celebrated with fireworks.
   if (was_hunt) return false;
   // The arena, the elite levels, the world boss and the trial of stars
   const bool is_special_battle = row.Type == TaskType::PKRank || row.Type == TaskType::EliteHost ||
@@ -52,9 +52,9 @@ bool IsJustWon(TaskInst& task) {
   return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
 
-// Returns the level that the player should win next, or null if there is none. Considers only levels that belong to a
-// chapter, are not won yet, and do not require a higher grade of the tribe. Of these levels, returns the first one with
-// the highest difficulty (TaskData::Levels).
+// Returns the level of a chapter that the player should win next, or null if there is none. The level must not be won
+// yet, and the tribe's grade must be high enough for it. If there are several such levels, returns the one with the
+// highest difficulty (TaskData::Levels), and of equally difficult ones the first.
 const TaskData* NextLevel() {
   const TaskData* next = nullptr;
   for (const TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
@@ -127,14 +127,14 @@ void UITaskBoard::FocusOn(const TaskData& row) {
 }
 
 // Called when the map has opened at a task. If the task is a level and ChildboardAutoOpen is set, opens the panel of
-// the level's chapter. If the task is a port that transports gold, opens the panel of the port, unless the port is won
-// but has no transport at the moment.
+// the level's chapter. If the task is a port that transports gold, acts as if the player had tapped the port's icon,
+// which normally opens the port's panel.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
-    // A tap on the icon of an open port opens the port's panel. But if the port is won and has no event at the moment,
-    // a tap would only show a warning, so nothing is done then.
+    // If the player has won the port and there is no gold to transport at the moment, OnClickIcon would only show a
+    // warning. In this case, does nothing.
     const TaskInst* port = icon.MyInst;
     const bool has_no_event = port && SeaMap::AwaitsNextEvent(*port);
     if (!has_no_event) icon.OnClickIcon();
@@ -225,8 +225,8 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
-// Moves the view to the task. If the map opens there after a victory for which there are fireworks (see IsJustWon),
-// also shows the fireworks, but only once.
+// Moves the view to the task. If the map is just opening, and the player has just won this task (see IsJustWon), also
+// shows fireworks there. They appear only once, even if the map opens at this task again.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
   const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList, which opens the map, lets the view jump

@@ -22,8 +22,8 @@ constexpr float GlidePull = 9, ZoomPull = 18;
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum
 
-// Returns the value, limited to the range. If low is above high, returns the middle between them: the view is then
-// larger than the area that it may show.
+// Returns the value, limited to the range from `low` to `high`. If `low` is greater than `high`, returns the middle
+// between them. WithinBorders relies on that: it centers a view that is larger than the area in which it has to stay.
 float ClampOrCenter(float value, float low, float high) {
   return low > high ? (low + high) / 2 : std::clamp(value, low, high);
 }

@@ -5,8 +5,8 @@
 #include "platform/ui/Ui.h"
 
 // Moves and zooms the sea map. The player drags it with one finger, and zooms it with two fingers or the mouse wheel.
-// After a drag, the map glides on. The view can also move to a place or follow a boat by itself. All places are
-// positions on the map.
+// After a drag, the map glides on. The view can also move to a place or follow a boat by itself. Places are given in
+// the coordinates of the map, not of the screen.
 class UITaskDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -62,7 +62,9 @@ class UITaskDrag : public Component {
   Ref<SceneObject> ScaleTransform;  // the parent of everything on the map
 
   Vec2 m_center;
-  float m_cur_scale = 1, m_shown_scale = 1;  // the shown scale approaches the current one smoothly
+  // m_cur_scale is the scale that the player has chosen. The map is drawn with m_shown_scale, which approaches
+  // m_cur_scale smoothly.
+  float m_cur_scale = 1, m_shown_scale = 1;
   Rect m_borders{-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y};
   Vec2 m_momentum;
   Vec2 m_unmeasured_distance;  // dragged since the finger's speed was last measured

@@ -89,14 +89,15 @@ void UITaskIconBase::ShowBadge(bool shown) {
   if (UINumsIcon) UINumsIcon->UpdateNums(shown);
 }
 
-// Called when the client receives the record of `task`. Updates the icon if it shows `task`, or if it shows an island
-// and `task` comes directly after this island. Also removes the icon's lock if `task` comes directly before the task
-// that the icon shows, and the icon's task is open now.
+// Called when the client receives the record of `task`. Updates the icon in three cases:
+// - The icon shows `task`.
+// - The icon shows an island, and `task` comes directly after this island.
+// - The icon shows a locked task that comes directly after `task`, and is open now. The icon then loses its lock.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;
-  const bool is_level_of_island = MyData->Type == TaskType::Island && row->ParentID == MyData->ID;
-  if (row == MyData || is_level_of_island) UpdateStatus();
+  const bool comes_after_this_island = MyData->Type == TaskType::Island && row->ParentID == MyData->ID;
+  if (row == MyData || comes_after_this_island) UpdateStatus();
   // The player, or a tribe that helps him, may just have won `task`, which can open the task after it.
   if (row->ID == MyData->ParentID) UnlockIfOpen();
 }

@@ -36,28 +36,28 @@ bool NeedsPlayer(const TaskInst& task) {
   const bool is_waiting = task.State == TaskState::Waiting, is_running = task.State == TaskState::Running;
   const bool has_reward = task.State == TaskState::Achieved;
   switch (row.MyEventType()) {
-    case TaskEventType::Discover:
-      return is_waiting || has_reward;  // is_waiting: the player can send out a ship
-    case TaskEventType::Carrier:        // is_running: a merchant takes cargo
-    case TaskEventType::Transport:      // is_running: a boat carries gold
+    case TaskEventType::Discover:  // is_waiting: the player can send out a ship
+      return is_waiting || has_reward;
+    case TaskEventType::Carrier:    // is_running: a merchant takes cargo
+    case TaskEventType::Transport:  // is_running: a boat carries gold
       return is_running || has_reward;
-    case TaskEventType::Market:
-      return is_running;  // the traders sell their goods
+    case TaskEventType::Market:  // is_running: the player can buy from traders; this event has no reward
+      return is_running;
     default:
       return false;
   }
 }
 
-// Whether the menu for a type lists the task. The menu for the type ChildTribe also lists tasks of the type Battle.
+// Whether the menu for `type` lists the task. The menu for the type ChildTribe also lists tasks of the type Battle.
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
   if (type == TaskType::ChildTribe) {
-    // Lists battles that are not won yet, if the task's record has the same TribeID as its table row. In a task of the
-    // type Battle, a boss may take the place of the usual enemy for some time. The two TribeIDs then differ, and the
-    // task is only listed until the boss's time is over.
-    return IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
-           (task.TribeID == row.TribeID || task.RemainTime() > 0);
+    const bool is_battle_to_win = IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0;
+    // For some time, a boss and his tribe may take the place of the usual enemy. The player's record of the task then
+    // has a different TribeID than the table row, and the menu only lists the task until the boss's time is over.
+    return is_battle_to_win && (task.TribeID == row.TribeID || task.RemainTime() > 0);
   }
+  // A port is listed once it is won, even if it has no event now. An island is listed while it has an event.
   return row.Type == type && (type == TaskType::Port ? task.FinishStars > 0 : IsEventOn(task));
 }
 
@@ -81,9 +81,10 @@ void UITaskButton::Create(TaskInst& task) {
   SetSprite(UISpriteIcon, row.Icon);
   if (IsBattle(row)) {
     if (const TribeData* enemy = DataBank().GetTribeData(task.TribeID)) SetText(UILabelName, enemy->Name);
-    // The tribe whose chief is shown. For the type Battle, that is the enemy's tribe. It can change, so the player's
-    // record of the task names it. For the type ChildTribe, it is the BindID of the table row. If BindID is 0, the
-    // task's own picture stays.
+    // The icon shows the chief of a tribe. For the type Battle, that is the enemy's tribe. Its ID comes from the
+    // player's record of the task and not from the table row, because a boss and his tribe may have taken the place of
+    // the usual enemy. For the type ChildTribe, the table row names the tribe (BindID). If BindID is 0, the task's own
+    // picture stays.
     const int tribe_of_chief = row.Type == TaskType::Battle ? task.TribeID : row.BindID;
     ShowChief(UISpriteIcon, tribe_of_chief);
   }
@@ -107,7 +108,8 @@ void UITaskButton::OnClickItem() {
 
 // --- the menu ---
 
-// Fills the menu with the tasks that belong in it. The buttons slide out to the left, each one farther than the one
+// Fills the menu with a button for each task that BelongsInMenu chooses: battles that the player has not won yet, ports
+// that he has won, or islands that have an event now. The buttons slide out to the left, each one farther than the one
 // before.
 void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   constexpr float SpringStrength = 9, Margins = 20;
@@ -148,7 +150,7 @@ void UIBtnTaskEvent::Subscribe() {
 }
 
 // Returns the number for the button's badge: 1 if one of the tasks has an event in which the player may have something
-// to do, and otherwise 0, which hides the badge. Always returns 0 while the menu is open.
+// to do, and otherwise 0, which hides the badge. While the button's own menu is open (m_left_menu), returns 0.
 int UIBtnTaskEvent::Count() {
   return !m_left_menu && std::ranges::any_of(MyTribe()->TaskInstList(), [this](const TaskInst* task) {
     return task->MyData()->Type == MyTaskType && NeedsPlayer(*task);

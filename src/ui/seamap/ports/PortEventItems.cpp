@@ -63,7 +63,7 @@ void UIPortEventItemBase::UpdateStatus() {
   SetShown(UIBtnGo, false);
   SetShown(UIBtnHelpMe, false);
   SetShown(UISpriteFinished, box->State == BoxState::Finish);
-  ShowChips(RewardList, PricesOf(*box));  // what the player pays for the goods, or gets from a merchant
+  ShowChips(RewardList, PricesOf(*box));  // the price: the player pays it, or a merchant pays it to him
   ShowGoods(*box);
   ShowBox(*box);
 }
@@ -96,8 +96,9 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
 
 // --- buttons ---
 
-// Starts the port's event: sends out the ship, or transports the load of gold, for which this box stands. Only a ship
-// that searches for treasure costs something.
+// Starts the port's event with the ship or the load of gold that the player has chosen. If this box is a ship
+// (PortDiscover), the player pays its price, and the ship searches for treasure. If the box is a load of gold, a boat
+// transports it, which costs nothing.
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
@@ -107,8 +108,9 @@ void UIPortEventItemBase::OnClickStart() {
                      });
 }
 
-// Delivers the cargo that a merchant wants, or pays the price of the box. If goods are missing, the player can pay
-// diamonds in their place. But if the price itself contains diamonds, he has to have the whole price.
+// If a merchant wants the goods of this box (PortCarrier), gives him these goods from the tribe's stock. Otherwise,
+// pays the price of the box. If the tribe has too few goods, the player can pay diamonds in their place. But if the
+// cost itself contains diamonds, the tribe has to have all of it.
 void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;

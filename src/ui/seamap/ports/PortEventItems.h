@@ -49,7 +49,8 @@ class UIPortEventItemBase : public Component {
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;
 
   int m_box_id = 0;
-  // The last request of a box to start or continue a port's event. Until it is answered, no box sends another one.
+  // The latest request to start or continue a port's event. All objects of this class share it: while it is pending,
+  // none of them sends another one.
   static inline PendingRequest s_pending_step;
 
   FIELDS(UIPortEventItemBase, ShowCurrent)

@@ -147,7 +147,7 @@ void UIPortEventInfoCarrier::FillSlots(TaskState state) {
     for (std::size_t i = 0; i < all.size(); i += BoxesOfAKind) shown.push_back(all[i]);
   }
   FillWidgets(BoxItemList, shown, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
-    // KeepPicture: gives the box no number for a picture. Only ships and loads of gold need this number.
+    // KeepPicture: does not change BoxInst::MyIndex, which only matters for the pictures of ships and loads of gold.
     slot.Create(*MyInst, *box, UIPortEventItemBase::KeepPicture);
     slot.SetSelected(false);
   });
@@ -193,10 +193,12 @@ void UIPortEventInfoTransport::ShowState(TaskState state) {
   }
 }
 
+// Returns the loads of gold from which the player can choose one. The port may also have treasure that is left from the
+// last voyage. Such boxes lie on the boat's route, and are left out here.
 std::vector<BoxInst*> UIPortEventInfoTransport::LoadsToChooseFrom() const {
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   const auto is_on_route = [](const BoxInst* box) { return box->Position > 0; };
-  std::erase_if(boxes, is_on_route);  // treasure that is left from the last voyage
+  std::erase_if(boxes, is_on_route);
   return boxes;
 }
 
@@ -229,8 +231,10 @@ void UIPortEventInfoMarket::ShowStock() {
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)});
 }
 
-// Shows the traders' event. Waiting: the traders are on their way, and their goods can only be looked at. Running: they
-// are in the port and sell. Achieved: the event was ended early. The title is then only the port's name.
+// Shows the traders' event:
+// - Waiting: the traders are on their way. The player can look at their goods, but not buy them yet.
+// - Running: the traders are in the port and sell their goods.
+// - Achieved: the event was ended early. The title is the port's name, which UpdateStatus has set before this call.
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);
@@ -240,7 +244,8 @@ void UIPortEventInfoMarket::ShowState(TaskState state) {
     ShowTitle("WaitMarketCheckIn");
     ShowRemainTime("CheckInTime");
   } else if (state == TaskState::Running) {
-    // The traders' panel has the same title here as the panel for merchants: "The merchant ship is in the port".
+    // While the traders are in the port, their panel has the same title as the panel for a merchant's ship
+    // (UIPortEventInfoCarrier): "The merchant ship is in the port".
     ShowTitle("WaitCarrierCheckOut");
     ShowRemainTime("CheckOutTime");
   }

@@ -148,11 +148,12 @@ void UIPortIcon::ShowShip(TaskState state_at_sea) {
   if (state == TaskState::None) return;
   const bool is_at_sea = state == state_at_sea, was_at_sea = m_last_task_state == state_at_sea;
   if (is_at_sea && !was_at_sea) {
-    // If there is no m_ship yet, the ship is out of view already, for example because it left before this icon was
-    // created.
+    // If the map shows the ship in the port (m_ship), the ship now sails out of view. If m_ship is null, for example
+    // because the ship left before this icon was created, there is no departure to show.
     if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
-    // Lets the ship come into view ten seconds before its time at sea is over. But if UpdateStatus is called before
-    // that, it cancels this timer. The ship then only comes into view when its time at sea is over (next branch).
+    // The ship comes into view again ten seconds before its time at sea is over. But if UpdateStatus is called before
+    // that, it cancels this timer, and nothing starts the timer again during this voyage. In this case, the ship only
+    // comes into view when its time at sea is over (next branch).
     m_return_of_ship = After(MyInst->RemainTime() - WayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   } else if (!is_at_sea && was_at_sea) {
     CreateMyShip(UIFalseBoat::Voyage::In);
@@ -182,8 +183,9 @@ void UIPortIcon::ShowTransport() {
 // Shows how many of the island's levels the player has won, in percent, or that all of them are won.
 void UIPortIcon::ShowExploration() {
   const bool are_all_won = MyInst->State == TaskState::Achieved;
-  MyTaskItem()->ShowEffectPoint(are_all_won);
-  ShowPicture(UISpriteIcon, are_all_won ? "GodDestroy" : "God");  // a mask, which has a crack once all levels are won
+  MyTaskItem()->ShowEffectPoint(are_all_won);  // a glow at the island
+  // The picture shows a mask with a face. Once all levels are won, the mask has a crack.
+  ShowPicture(UISpriteIcon, are_all_won ? "GodDestroy" : "God");
   SetText(UILabelTime, are_all_won ? Texts::Get("Achieved") : "");
   if (are_all_won) SetShown(UISpriteTimeBG, true);
   if (MyInst->State != TaskState::Running) return;

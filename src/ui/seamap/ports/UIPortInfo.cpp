@@ -87,8 +87,8 @@ void UIPortInfo::ShowNextLeg(const TaskInst& island) {
   if (UIGoPriceItem) UIGoPriceItem->CreateCost(island.GetForwardResources());
 }
 
-// Closes the panel, and does what a tap on the boat to the selected island does: it sails on, or offers a battle with
-// pirates.
+// Closes the panel. Then acts as if the player had tapped the boat that sails to the selected island: the boat sails on
+// or, if pirates block it, the player is offered a battle with them.
 void UIPortInfo::OnClickBoat() {
   CloseUI();
   TaskInst* island = SeaMap::MyTask(m_target->MyData->ID);

@@ -40,7 +40,8 @@ void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
 }
 
 // Puts the boat at a point of a route, as if it had just arrived there: its bow points away from the previous point. At
-// the first point, it points away from the place of the task `port_id`, which is usually a port.
+// point 0, which has no previous point, the bow points away from the place where the route begins: the task `port_id`,
+// which is usually a port.
 UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;

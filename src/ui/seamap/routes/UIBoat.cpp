@@ -82,8 +82,9 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   m_is_moving = false;
   m_island_ahead = island;
   Common::PlaySound(AudioClipGoForward);
-  // The last leg wins the task, and its record then forgets the boat's place: CurRootSpot is 0 again. So the last point
-  // of the route comes from the table row.
+  // Usually, the player's record of the task says to which point the boat sails now (CurRootSpot). But with the last
+  // leg, the player has won the task, and CurRootSpot is 0 again. The number of the last point is then taken from the
+  // task's table row (RootStep).
   const bool is_last_leg = task.FinishStars > 0;
   const int next_point = is_last_leg ? task.MyData()->RootStep : task.CurRootSpot;
   m_boat_root_item = TaskBoard().FindBoatRootByPosition(task.ProtoID, next_point);

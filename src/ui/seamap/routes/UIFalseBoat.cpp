@@ -21,9 +21,9 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   if (voyage != Voyage::Moored) StartMove(0);
 }
 
-// Finds the points between which the ship sails. There is no route for this ship alone, so it uses the first points of
-// the route from the port to its island. If the port has several islands, uses the route to the last one in the table.
-// Returns false if the port has no island, or if a point is missing.
+// Finds the points between which the ship sails: the first points of the route that leads from the port to an island.
+// If routes to several islands begin at this port, uses the route to the island that comes last in the table. Returns
+// false if no island follows this port on the map, or if a point is missing.
 bool UIFalseBoat::FindRoute() {
   constexpr int FewestPoints = 2;
   const auto& islands = DataBank().GetTasksByParent(m_port_data->ID);

@@ -109,7 +109,7 @@ void UIIslandItem::RefreshPKTribe(IfTooEarly if_too_early) {
   Run(ShowSearchUntilAnswered());
 }
 
-// Shows an effect in place of the name plate until the server has answered or refused the request.
+// While the server searches for a new opponent (m_search), shows an effect in place of the island's name plate.
 Routine UIIslandItem::ShowSearchUntilAnswered() {
   UpdateStatus();
   while (m_search) co_await NextFrame();
