@@ -142,8 +142,9 @@ class SavedDates {
   static double Correct(double date, DateKind kind);
 
  private:
-  // A setback is an event: the computer's clock was set back from the time `From` to the earlier time `To`. Apply then
-  // moves saved dates back, if necessary. If the clock is set forward again later, Undo moves them forward again.
+  // A setback of the computer's clock: it showed the time `From` when the world was saved, but the earlier time `To`
+  // when the world was read. Apply then moves saved dates back, if necessary. If the clock is set forward again later,
+  // Undo moves them forward again.
   struct Setback {
     double To = 0, From = 0;
     // Dates until which something is valid. They were saved before the clock was set back, and are later than `To`.

@@ -48,9 +48,9 @@ BoxInst& AddTreasure(const TaskInst& task, int position) {
   return box;
 }
 
-// A merchant has several kinds of boxes. Chooses the goods that he wants in each box of the given kind. Their amount
-// grows with the grade of the tribe. But if the computer plays the tribe, the amount depends on the grade of the port,
-// which is lower. So players with a small village can help the tribe to fill the box, too.
+// A merchant has several groups of boxes. Chooses the goods that he wants in each box of one group; `kind` is the
+// number of the group. Their amount grows with the grade of the tribe. But if the computer plays the tribe, the amount
+// depends on the grade of the port, which is lower. So players with a small village can help the tribe, too.
 ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
   const ProductData& crop = *crops[kind % crops.size()];
