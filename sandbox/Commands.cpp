@@ -83,8 +83,9 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
 
   // These commands apply to one kind of request, which is their parameter. "refuse": replies with an error code.
   // "deny": replies without an error code, but only with zeros, which clients usually read as "no". "hang-up": closes
-  // the connection. These three apply to every such request, until one of the commands above ends their effects. "lose"
-  // applies only to the next such request: the server carries it out, but sends no reply.
+  // the connection. These three apply to every such request, until one of the commands above ends their effects, or the
+  // same command names another request. "lose" applies only to the next such request: the server carries it out, but
+  // sends no reply.
   table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
   table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
   table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);

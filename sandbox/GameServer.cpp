@@ -108,8 +108,8 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
-// Returns the tribes whose players are in the village. Players who have begun a battle since they entered it are away
-// until that battle is finished.
+// Returns the tribes whose players are in the village or on the sea map. Players who have begun a battle since they
+// entered the village are away until that battle is finished.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
@@ -207,8 +207,8 @@ void GameServer::LogIn(Call& call) {
 }
 
 // Sends the announcement. Clients request it each time the player has entered the village, and when he wants to read it
-// there. So the request shows that he is in the village, and its time is saved for TribesAtHome. After the first
-// request on a connection, also sends a welcome that moves across the screen.
+// there or on the sea map. So the request shows that he is not in a battle, and its time is saved for TribesAtHome.
+// After the first request on a connection, also sends a welcome that moves across the screen.
 void GameServer::SendAnnouncement(Call& call) {
   call.Request.ReadInt32();  // type of the announcements
   constexpr int AnnouncementCount = 1, AnnouncementID = 2, NormalType = 1;

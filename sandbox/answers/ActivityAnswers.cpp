@@ -276,10 +276,10 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 
 }  // namespace
 
-// All players fight the world boss together, in rounds. Sends each new round to the players when it is created, or, if
-// a player is offline then, when he is online again. Leaves out players whose clients have never requested the rounds
-// (see ListActivities). If a round starts only after a pause, it is sent a second time when it starts. If a player has
-// fought in the last round that his client knows, he also gets his reward for that round by mail.
+// All players fight the world boss together, in rounds. Sends the current round to each player who is online and whose
+// client does not know it yet. Leaves out players whose clients have never requested the rounds (see ListActivities).
+// If a round starts only after a pause, it is sent a second time when it starts. If a player has fought in the last
+// round that his client knows, he also gets his reward for that round by mail.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();

@@ -284,8 +284,8 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 
 }  // namespace
 
-// If all levels of an explorers' island are won now, tells the other tribes that have reached the island who has its
-// throne. `battle` is the winner's record of one of the island's levels.
+// If all levels of an explorers' island are won now, tells the other tribes who has its throne. Leaves out tribes whose
+// sea maps do not show the island yet. `battle` is the winner's record of one of the island's levels.
 //
 // Each tribe has its own record of the island. Sends each tribe its own record, which is always sent together with the
 // throne and the name of the tribe that holds it.
