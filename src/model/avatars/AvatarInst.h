@@ -150,7 +150,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* NextGradeExpData() const;  // the experience and resources that the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
   void Upgrade(bool convert_attrs);  // raises the grade by 1; with `convert_attrs`, also calls Convert1stTo2ndAttribs
-  void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards to update fighting values
+  void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards to update the bonus
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
   // Not used. A formula for the experience that the next grade needs. The game takes this number from a table instead
   // (NextGradeExpData).

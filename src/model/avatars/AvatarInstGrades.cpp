@@ -73,10 +73,10 @@ bool AvatarInst::TryUpgradeByExp() {
   while (const RoleGradeExpData* next = NextGradeExpData()) {
     if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
-    Upgrade(/*convert_attrs=*/false);  // does not update the avatar's fighting values yet
+    Upgrade(/*convert_attrs=*/false);  // does not compute the avatar's bonus (m_bonus) again yet
   }
   if (Grade == old_grade) return false;
-  DoAfterUpgrade();  // updates the fighting values, once for all upgrades
+  DoAfterUpgrade();  // computes the bonus again, once for all upgrades
   return true;
 }
 
