@@ -284,11 +284,11 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 
 }  // namespace
 
-// If all levels of an explorers' island are won now, tells the other tribes who has its throne. Leaves out tribes whose
-// sea maps do not show the island yet. `battle` is the winner's record of one of the island's levels.
+// If all levels of an explorers' island are won now, tells the other tribes who has its throne. `battle` is the
+// winner's record of one of the island's levels.
 //
-// Each tribe has its own record of the island. Sends each tribe its own record, which is always sent together with the
-// throne and the name of the tribe that holds it.
+// Each tribe has its own record of the island, unless it has not come far enough at sea. Sends each tribe its own
+// record, which is always sent together with the throne and the name of the tribe that holds it.
 void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* winners_record = battle.FindParentInst(TaskType::Island);  // the winner's record of the island
   const bool is_won = winners_record && winners_record->MyState() == TaskState::Achieved;
