@@ -61,8 +61,8 @@ void UIDiamondInstead::Step(float) {
   if (!OnPurchaseConfirm.HasListeners()) CloseUI();
 }
 
-// The player accepts the price in diamonds. The dialog itself does not deduct the diamonds: the listeners have to do
-// that.
+// The player accepts the price in diamonds. The dialog itself does not deduct them. Its listeners have to see to the
+// payment, usually by a request to the server.
 void UIDiamondInstead::OnClickConfirm() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || tribe->Diamond < m_diamond) {

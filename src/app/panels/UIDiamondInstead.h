@@ -10,7 +10,7 @@
 // A dialog that lists the goods that the player's tribe lacks for a price, and offers to pay for them with diamonds.
 class UIDiamondInstead : public UIGameBehavier {
  public:
-  Event<> OnPurchaseConfirm;  // the player accepts the price; the listeners have to deduct the diamonds
+  Event<> OnPurchaseConfirm;  // the player accepts the price; the dialog itself deducts no diamonds
   Event<> OnPurchaseCancel;   // the player has closed the dialog, or has too few diamonds
 
   void Create(Component* owner, const ProductStacks& price);
@@ -33,7 +33,6 @@ class UIDiamondInstead : public UIGameBehavier {
 
 // For purchases in which diamonds can replace goods. If the tribe has all the goods, calls pay(PayWith::Goods)
 // immediately. Otherwise opens the dialog, and calls pay(PayWith::GoodsAndDiamonds) if the player accepts while `asker`
-// still exists. `pay` changes the model and sends the request, so it is only called if a request can be sent. Returns
-// the dialog, or null.
+// still exists. `pay` sends a request, so it is only called if a request can be sent. Returns the dialog, or null.
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price,
                                      std::function<void(PayWith pay_with)> pay);

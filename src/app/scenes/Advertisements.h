@@ -24,8 +24,8 @@ class Advertisements : public Singleton<Advertisements> {
   // If neither is possible, says why. The second form replaces the usual reward.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
-  // Whether the player can get the reward for this offer: either this machine can play videos, or he needs no video.
-  // Until the date AccountInfo::ADVipDate, which the server sets, he needs a video only for the offer HomeButton.
+  // True if this machine can play videos, or if the player needs none for this offer. Until the date
+  // AccountInfo::ADVipDate, which the server sets, he needs a video only for the offer HomeButton.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
