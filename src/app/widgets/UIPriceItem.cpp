@@ -60,8 +60,8 @@ void UIPriceItem::Created() {
 
 // --- filling ---
 
-// If `kind` is ProductType::Product, shows the product with the id `product_id`. Otherwise shows the icon of this kind of
-// goods, for example "Money", but no name.
+// If `kind` is ProductType::Product, shows the product with the id `product_id`. Otherwise shows the icon of this kind
+// of goods, for example "Money", but no name.
 //
 // `needs` is the number beside the icon, such as a price. view.Currents is usually what the player has of the product.
 // If `needs` is 10 and view.Currents is 3, the text is "3/10" with view.ShowCurrent, and otherwise "10".
