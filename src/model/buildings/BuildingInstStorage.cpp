@@ -170,9 +170,8 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (!is_due) {
     const bool is_free = manual && has_free_renewal;
     if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;  // SkipWaitForOffers pays the diamonds
-    // This counter limits the free renewals of a day, but renewals for diamonds are counted here, too. The player loses
-    // no free renewal by paying diamonds, because the market's panel offers renewals for diamonds only when the free
-    // renewals of the day are used up.
+    // This counter limits the free renewals of a day, but renewals for diamonds are counted here, too. The market's
+    // panel offers them only when the free renewals of the day are used up.
     ++TodayUpdateMarketCount;
   }
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

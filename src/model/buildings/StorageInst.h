@@ -24,10 +24,10 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   // Missions count the goods that the tribe gains. The next three fields find out how many these are. From time to
   // time, TribeInst::TakeGains reads the gains and resets the fields.
   int UnreportedGain = 0;  // goods that the tribe has gained since the last call of TakeGains
-  // After the client itself has changed Count, changes by servers are added up here, and TakeGains counts only a
-  // positive sum as a gain. Example: the client has 10 units and adds 2, which UnreportedGain counts. The server may
-  // not know that yet, and first send the count 10, and then 12. These changes, -2 and +2, add up to 0, so the 2 units
-  // are not counted twice.
+  // After the client itself has changed Count, TakeChangeByServer adds up changes by servers here, and TakeGains counts
+  // only a positive sum as a gain. Example: the client has 10 units and adds 2, which UnreportedGain counts. The server
+  // may not know that yet, and first send the count 10, and then 12. These changes, -2 and +2, add up to 0, so the 2
+  // units are not counted twice.
   int ChangeByServers = 0;
   bool IsChangedLocally = false;  // the client itself has changed Count since the last call of TakeGains
 

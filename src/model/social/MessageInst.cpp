@@ -95,8 +95,8 @@ bool MessageInfo::UpdateInst(MessageInst& inst) {
     group->UpdateObjectRelations(inst);  // adds the message to the group's messages
   } else if (const TribeInst* player = AccountInfo::MyTribe()) {
     // KeepNewest only removes old messages. The new message is added to a tribe elsewhere: BaseInfo::UpdateInst has
-    // added it to the sender's tribe. If it is for the player or for all players, the code that reads it from the
-    // server also adds it to the player's tribe.
+    // added it to the sender's tribe. If it has the type World, or is a personal message to the player, the code that
+    // reads it from the server also adds it to the player's tribe.
     KeepNewest(*player, inst, MaxMessages);
   }
   return true;

@@ -184,7 +184,8 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
 }
 
 // Whether FinishTask has to pay the reward for this chapter. It pays the reward when it raises the chapter's
-// FinishStars to 3, if the player has won all stars of the chapter's levels. `stars` is the new value of FinishStars.
+// FinishStars to 3, if the player has won all stars of the chapter's levels at the lowest difficulty. `stars` is the
+// new value of FinishStars.
 bool TaskInst::CompletesChapter(int stars) const {
   const bool rises_to_three = stars >= StarsOfALevel && !HasAllStars();
   if (!rises_to_three) return false;

@@ -25,7 +25,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   // For most tasks: how many stars the player has won; 0 if he has not won the task yet. Some tasks differ:
   // - Levels of a chapter have three goals, each with a star. Each bit of this number stands for one of these stars.
   // - For a chapter, the number is 1 if the player has won it, and 3 once he has also collected the reward for all
-  //   stars of its levels.
+  //   stars of its levels at the lowest difficulty.
   // - Some tasks, such as the arena, have no stars: the number is still 0 after a victory.
   // - Battles on an explorers' island have to be won again in each exploration of the island. The number is -1 while
   //   the next exploration is prepared but not started.

@@ -98,7 +98,7 @@ void TaskInst::UpdateTransport() {
   } else if (has_arrived) {
     AchieveEvent();
   } else if (RemainTime() <= 0) {
-    // The state changes before the boxes are removed. So listeners of OnBoxInstRemove see that the transport is over.
+    // The state changes first, so that the transport is already over when each removed box raises OnBoxInstRemove.
     State = TaskState::None;
     ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
     EndEvent();

@@ -11,7 +11,7 @@
 #include "net/protocol/messages/TaskMessages.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
 
-// Goal: claim the reward for winning all stars of a chapter.
+// Goal: claim the reward for winning all stars of a chapter at the lowest difficulty.
 class MissionTaskFullStar : public MissionTask {
   void Created() override {
     MissionTask::Created();

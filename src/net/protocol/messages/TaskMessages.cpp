@@ -22,7 +22,7 @@ void OnParseTaskInstByTribeInstandProto(QoNwkPacket& reply, QoNwkPacket& request
     TaskMessages::OnGetTaskInstByTribeData(tribe_id, proto_id, *task);
 }
 
-// The player has got the rewards for all stars of a chapter.
+// The player has got the rewards for winning all stars of a chapter at the lowest difficulty.
 void OnParseTaskInstFin(QoNwkPacket& reply) {
   TaskInst* task = ReadRecordOrRefusal<TaskInst>(reply);
   if (!task) return;
