@@ -190,8 +190,9 @@ bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, PayWith pay_wi
          port.GoPortEvent(request.Tribe.ID, box_id, pay_with, goods);
 }
 
-// Does the next step in an event, such as filling a box or buying an offer. Players can also fill a merchant's box
-// for another tribe that has asked for help with it.
+// Does the next step in an event, such as filling a box or buying an offer. The request can also fill a merchant's box
+// for another tribe that has asked for help with it. At present, the client sends another request for that, which
+// HelpWithGoods answers.
 void ContinueEvent(TribeRequest& request) {
   const auto [tribe_id, task_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   TaskInst* task = TaskInfo::GetInst(task_id);

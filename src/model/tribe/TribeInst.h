@@ -531,8 +531,10 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // Missions by ProtoID. Leaves out sub-missions, and missions of the types for which
   // MissionData::IsDynamicTargetNewbie returns true.
   std::unordered_map<int, int> m_proto_mission_ids;
-  std::vector<int> m_missions_by_parent;          // all sub-missions
-  std::unordered_map<int, int> m_missions_by_id;  // achieved missions of the tutorial and the story, by ProtoID
+  std::vector<int> m_missions_by_parent;  // all sub-missions
+  // Missions of the tutorial and the story, by ProtoID. Each is added at the moment when it is achieved. Missions that
+  // the server sends as achieved are not added.
+  std::unordered_map<int, int> m_missions_by_id;
   // Missions by type and target: m_target_missions[type][target_id] is the id of the mission of this type (MissionType)
   // that has this target, for example a certain building. Only has missions of the types for which
   // MissionData::IsDynamicTargetNewbie returns true. Finished missions are not added. But if a mission in the map is

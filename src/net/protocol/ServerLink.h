@@ -33,8 +33,8 @@ class ServerLink {
 
   // Begins to connect, which ends with OnConnected or OnConnectFailed. Returns false if the link is not idle.
   bool Connect(const std::string& ip, int port);
-  // Ends the connection without raising an event. Packets that were not sent yet are still sent in the background, for
-  // up to five seconds.
+  // Ends the connection without raising OnDisconnected. Packets that were not sent yet are still sent in the
+  // background, for up to five seconds.
   void Disconnect();
 
   // Returns false if there is no connection. `token` holds what the sender needs when the answer comes, such as

@@ -168,8 +168,7 @@ ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStack
   return from_server.empty() && computed ? *computed : from_server;
 }
 
-// Called when the player has helped another tribe: he has filled a box with goods for the merchant in its port.
-// Writes the id of the player's tribe into the record of this box, as the tribe that has filled it.
+// Writes into the record of a merchant's box that the player's tribe has filled it.
 void MarkAsFilledByPlayer(int box_id) {
   BoxInst* box = BoxInfo::GetInst(box_id);
   if (box && box->MyType() == BoxType::PortCarrier) box->ChangeFinishTribe(AccountInfo::TribeInstID);
@@ -178,8 +177,9 @@ void MarkAsFilledByPlayer(int box_id) {
 // Reads the server's answer to a request for the next step in the event of a port, such as filling a merchant's box or
 // buying an offer. If the server has accepted the step, the client also makes it in its own record of the port.
 //
-// The player can also fill a box for another tribe, which has asked for help. The client may have no record of that
-// tribe's port. Then it only marks the box as filled by the player's tribe.
+// The request can also fill a box for another tribe that has asked for help. The client may have no record of that
+// tribe's port, and then only marks the box as filled by the player's tribe. At present, this does not happen: players
+// help other tribes with a different request (SocialMessages::SubmitTryFinishShareInst).
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, port_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   const bool is_accepted = ReadSuccess(reply);
