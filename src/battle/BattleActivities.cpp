@@ -295,8 +295,8 @@ void BattleManager::SetEnemyAwake(bool awake) {
 
 // --- messages about the players who fight the boss ---
 
-// Shows what players have done to the boss since the last message of the server: in the ranking and, if it is the world
-// boss, in texts that fly across the sky.
+// Shows what players have done, as far as the server has reported it since the last call. Adds their damage to the
+// ranking. In the fight against the world boss, texts about their attacks, deaths and returns also fly across the sky.
 void BattleManager::OnGetPushActivityData() {
   UpdateBossHPByActivity();
   ActivityInst& activity = *m_activity_inst;

@@ -27,8 +27,8 @@ UIHpBar* BattleManager::FoodBar(int team) const {
   return team >= 0 && team < std::ssize(UIFoodbarList) ? UIFoodbarList[team].Get() : nullptr;
 }
 
-// Shows how much food the team's hero has. Some food bars have a second fill, which shows only whole pieces of food and
-// moves in an animation (UIHpBar::MoveCover). For this animation, the bar also needs to know how fast the food grows.
+// Shows how much food the team's hero has. A template can give the food bar a second bar, which shows only whole pieces
+// of food and moves in an animation (UIHpBar::MoveCover). Only this animation needs to know how fast the food grows.
 void BattleManager::UpdateFoodBar(int team) {
   UIHpBar* bar = IsNormalPlay() ? FoodBar(team) : nullptr;
   const Avatar* hero = bar ? HeroAvatarList[team].Get() : nullptr;

@@ -148,8 +148,7 @@ void BattleManager::EndAtDestroyedHome(Building& home) {
   WorldManager& world = *WorldManager::Instance;
   const bool has_attacker_won = home.Team == DefendingTeam;
   if (has_attacker_won) {
-    // The enemy's home is at the right end of the field. The camera may now move farther to the right than during the
-    // fight, by the width of the home.
+    // The camera may now move farther to the right than during the fight, by the width of the home.
     const float home_width = home.BodyRect.x;
     world.SetRightPointMargin(world.RightPointMargin() + home_width);
   }

@@ -15,8 +15,8 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
-// Finds the parts of the bar, and hides the bar. Some bars have a second bar, called the cover, which shows only whole
-// units, such as pieces of food. If there is a cover, this function also measures its width.
+// Finds the parts of the bar, and hides the bar. A template can add a second bar, called the cover, which shows only
+// whole units, such as pieces of food. If there is a cover, this function also measures its width.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
@@ -60,8 +60,8 @@ void UIHpBar::DrawScaleLines() {
 // Shows the bar with this fill, between 0 and 1. The bar can stand for hit points, for food, or for how far a home is
 // rebuilt. If AutoDisapear is set, the bar is hidden a few seconds after it has become full.
 //
-// Some bars have a second bar, called the cover, which shows only whole units, such as pieces of food. `speed` is the
-// expected growth of the fill per second. MoveCover needs it to calculate how many units the cover has to show.
+// A template can add a second bar, called the cover, which shows only whole units, such as pieces of food. `speed` is
+// the expected growth of the fill per second. MoveCover needs it to calculate how many units the cover has to show.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);

@@ -2,16 +2,16 @@
 
 #include "platform/ui/Ui.h"
 
-// Shows a value and the value after an upgrade as two bars, or the progress of a timed job as one bar with a countdown.
-// In the template, the background and the bars have their pivot on the left, and the background contains the other
-// parts.
+// Shows the progress of a timed job as a bar with a countdown. A template can add a second bar: then the two can show a
+// value and the value after an upgrade. At present, no template does so. In the template, the background and the bars
+// have their pivot on the left, and the background contains the other parts.
 class UIProcessBar : public Component {
  public:
   void SetWidth(float width, bool center);
   float CurWidth() const { return m_total_width; }
 
-  // Sets the lengths of the two bars, where 0 is empty and 1 is full: `persent` is the length of the bar for the
-  // present value, and `uprate` the length of the bar for the value after an upgrade.
+  // Sets the lengths of the bars, where 0 is empty and 1 is full: `persent` is for the present value and `uprate`, if
+  // there is a second bar, for the value after an upgrade.
   void UpdateProcess(float persent, float uprate);
 
   // Times are in seconds. The bar stays empty if the total time is 0.

@@ -9,11 +9,11 @@ struct AttribType;
 
 // The numbers in a row of type UICommonAttribItem.
 struct AttribNumbers {
-  float Cur = 0;         // the current value; the bar of the row shows it as a part of Max
+  float Cur = 0;         // the current value; if the row has a bar, it shows this value as a part of Max
   float Max = 0;         // the largest value
   float Up = 0;          // the value after an upgrade
   bool ShowMax = false;  // writes Cur and Max, such as "3/10"
-  bool ShowUp = false;   // writes the value and its change, such as "3 +2", and shows Up in the bar, too
+  bool ShowUp = false;   // writes the value and its change, such as "3 +2", and shows Up in the bar, if any
   bool IsTime = false;   // with ShowUp: the numbers are seconds, and are written as times
 };
 
