@@ -71,8 +71,9 @@ const RewardsByRankData* LocalData::GetNextRewardsByRankData(int rank) const {
   return tier && tier != &RewardsByRankDB.front() ? tier - 1 : nullptr;
 }
 
-// Returns the reward for a new personal best in the arena. The player gets a certain amount for each rank that he has
-// gained. Each row of the table sets this amount for the ranks between the previous row's Rank and its own.
+// Not used by the game: returns the reward for a new personal best in the arena. The player gets a certain amount for
+// each rank that he has gained. Each row of the table sets this amount for the ranks between the previous row's Rank
+// and its own.
 //
 // Example: the table has rows for the ranks 50 and 200, and the player has risen from rank 120 to rank 30. He gets 70
 // times the amount of the row for rank 200, and 20 times the amount of the row for rank 50.

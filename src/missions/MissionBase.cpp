@@ -218,8 +218,8 @@ void MissionBase::GetReward(bool skip) {
   if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
-  // A mission's row can name a kind of building (NotifyBuilding). In a battle, some buildings of this kind send out no
-  // warriors until the player has got the reward of this mission.
+  // In a battle, some buildings send out no warriors until the player has got the reward of a mission that names their
+  // kind (NotifyBuilding).
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
   // A mission can have a dialog that is shown between two stars. MissionManager refuses to show it if the mission is
   // finished, or if the next star is achieved already.

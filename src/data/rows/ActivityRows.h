@@ -71,8 +71,9 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  // The reward for a new personal best. For each rank that the player has gained, he gets RecordRewardNum pieces of a
-  // product. Each row sets this number for the ranks between the Rank of the next better row and its own Rank.
+  // Not used by the game: the reward for a new personal best. For each rank that the player has gained, he gets
+  // RecordRewardNum pieces of a product. Each row sets this number for the ranks between the Rank of the next better
+  // row and its own Rank.
   //
   // Example: the table has rows for the ranks 10, 50 and 200, and the player rises from rank 120 to rank 30. For the 70
   // ranks from 120 to 50, he gets 70 times the RecordRewardNum of row 200. For the 20 ranks from 50 to 30, he gets 20

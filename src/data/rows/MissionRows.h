@@ -41,9 +41,8 @@ struct MissionData : WithResources5<ObjectData> {
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
   // The dialog after the reward for a star, if the next star is still to be earned. 0 or less: no dialog.
   int FinishDialogID = 0;
-  // Some enemy buildings spawn no warriors in a battle until the player has got the reward of a certain mission. This
-  // is the row ID of the buildings that wait for the reward of this mission; 0 or less for none. The default, 2001, is
-  // the wrecked cabin in the first battle.
+  // Some enemy buildings spawn no warriors in a battle until the player has got the reward of a mission that names
+  // their row ID here. 0 or less for none. The default, 2001, is the wrecked cabin in the first battle.
   int NotifyBuilding = 2001;
 
   MissionType MyType() const { return MissionType(Type); }

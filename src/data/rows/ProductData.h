@@ -8,7 +8,7 @@
 // The kinds of products (ProductData::Type). Two of them are easily confused:
 //   Product  stands for products of any type. UIPriceItem::Create takes a type and a product: with this value, it shows
 //            the icon of the product itself, and with any other value an icon for the whole type
-//   Item     things for warriors, such as those that they need for an evolution
+//   Item     things that warriors need for an evolution, and some materials, for example for improving equipment
 ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods = 5, Soul = 6, TribeExp = 7, Star = 8,
      DNA = 9, Friendship = 10, Warrior = 11, Obsidian = 12, Spirit = 13, Bread = 14, BBQ = 15, Soup = 16, Tool = 17,
      HeroExp = 18, Ticket = 19, Credit = 20, Crops = 21, Fish = 22, Animal = 23, Stock = 31, Horse = 35, Power = 50,

@@ -80,9 +80,9 @@ struct TaskData : WithResources5<ObjectData> {
 // A warrior, boss or hero that a level adds to the units of the two tribes. The unit stands on the field from the
 // beginning if PosX is above -2000, otherwise not.
 //
-// Two kinds of rows have another effect, whatever their PosX is. For a warrior of the player's side, the player gets a
-// card, with which he can send out such warriors. And a hero becomes the hero whom the player leads. The player has
-// this card and this hero in this level only.
+// Two kinds of rows also have a second effect, whatever their PosX is. For a warrior of the player's side, the player
+// gets a card, with which he can send out such warriors. And a hero becomes the hero whom the player leads. The player
+// has this card and this hero in this level only.
 struct SceneData {
   int ID = 0;  // the level's SceneID
   bool IsEnermy = false;

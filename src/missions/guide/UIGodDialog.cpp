@@ -121,8 +121,8 @@ void UIGodDialog::StartTyping() {
   constexpr Color AlmostBlack{0.15f, 0.15f, 0.15f, 1};
   const bool has_own_colours = m_cur_words.find("[-]") != std::string::npos;  // in markup, "[-]" ends a coloured part
   UILabelWords->SetColor(has_own_colours ? Color() : AlmostBlack);
-  // The hint to tap appears when the whole text is typed. The added space is typed like a letter, so the hint appears a
-  // moment after the last letter that the player can see.
+  // The hint to tap appears when the first line is complete, and then stays. The added space is typed like a letter, so
+  // the hint appears a moment after the last letter that the player can see.
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();
 }

@@ -169,7 +169,7 @@ class MissionBattleSkill : public MissionBattleBase {
   }
 
   // If true, the skill's button looks normal even before the lesson. If false, the button looks disabled until the
-  // lesson starts, or until the player has waited too long for the lesson (EnableAfterLongWait).
+  // lesson starts, the player uses the skill, or he has waited too long for the lesson (EnableAfterLongWait).
   bool OnlyNu = false;
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_time_of_guidance = 0;  // seconds for which the lesson has waited for a moment when the skill can be cast
