@@ -54,7 +54,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   // If positive, the sound still waits for the device to begin it. If the device has not done so after this many
   // seconds, the sound is too late and is left out. Set to 0 when the device begins the sound.
   float TimeUntilTooLate = 0;
-  unsigned DeviceSound = 0;  // the number of the sound on the device; 0 while the device does not play it
+  unsigned DeviceSound = 0;  // the number that the device has given to the sound; 0 if it has none
   SoundDevice::Tone Tone;    // volume, pitch, direction and loop that the device uses now
 };
 

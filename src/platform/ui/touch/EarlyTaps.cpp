@@ -70,9 +70,9 @@ struct TapTarget {
   // For a button with the component Terms: the result of Terms::Read, which tells what a tap costs or does. Empty for
   // other objects.
   std::string TermsText;
-  // The tapped button, if it spends or starts something (component Terms) and is not meant to be tapped several times
-  // in a row (Terms::IsRepeatable); otherwise empty. Without this member, such buttons in two rows of a list could have
-  // equal descriptions.
+  // The object itself, if it is a button that spends or starts something (component Terms) and is not meant to be
+  // tapped several times in a row (Terms::IsRepeatable); otherwise empty. Without this member, such buttons in two rows
+  // of a list could have equal descriptions.
   Ref<SceneObject> Button;
 
   TapTarget() = default;
@@ -92,8 +92,8 @@ struct TapTarget {
   }
 
   bool operator==(const TapTarget&) const = default;
-  // Whether both objects have the same name, and their texts about the price or the effect of a tap are equal except
-  // for numbers. That is so, for example, when a button has raised a grade and now offers the next one.
+  // Whether both objects have the same name and the same texts about the price or the effect of a tap, except for
+  // numbers. That is so, for example, when a button has raised a grade and now offers the next one.
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
