@@ -76,7 +76,7 @@ void MeshColor::RevertShader() {
 
 void MeshColor::ResetColor() {
   ClearAll();
-  // Some tints exclude parts such as the eyes. Here, no part is excluded: all get their original colours back.
+  // A tint can leave out parts such as the eyes. Here, no part is left out: all get their original colours back.
   SetColor(NoTint, /*excludes=*/false);
 }
 
@@ -107,7 +107,7 @@ void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Colo
 
 void MeshColor::StopFlash() {
   RevertShader();
-  // Some tints exclude parts such as the eyes. Here, no part is excluded: all get their original colours back.
+  // A tint can leave out parts such as the eyes. Here, no part is left out: all get their original colours back.
   SetColor(NoTint, /*excludes=*/false);
   SetEvent(ColorEvent::None);
 }
