@@ -223,8 +223,8 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   const float scale = to_pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
   const PreparedPicture prepared = Prepare(picture, scale, paint);
   // Converts a point of the picture to a corner of a shape for AddShape: its position on the canvas, and the point of
-  // the picture that is drawn there. (0, 0) is the lower left corner of the picture, (1, 1) the upper right one. If the
-  // sector turns anticlockwise, the point is mirrored first: left becomes right.
+  // the picture that is drawn there. For the argument `point`, (0, 0) is the lower left corner of the picture, and
+  // (1, 1) the upper right one. If the sector turns anticlockwise, the point is mirrored first: left becomes right.
   const auto corner_at = [&](Vec2 point) {
     const float x = anticlockwise ? 1 - point.x : point.x;
     return Corner{to_pixels({where.x + where.width * x, where.y + where.height * point.y}), {x, 1 - point.y}};

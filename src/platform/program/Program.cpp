@@ -33,7 +33,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr auto PausedPeriod = std::chrono::milliseconds(50);
 // A script (see Script.h) can make the game run faster than real time. Each frame then counts as this many seconds,
-// however long it takes. So a slow machine plays the same frames as a fast one, and only needs longer.
+// however long it takes. So a slow machine does not play longer steps than a fast one, but only needs more time.
 constexpr float FastFrame = 0.05f;
 
 volatile std::sig_atomic_t g_asked_to_stop = 0;

@@ -109,8 +109,8 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   wire.template Children<PositionInst>(tribe);
   wire.Fields(tribe.TotalDatas);
   if (tribe.TotalDatas) {
-    // When reading, removes the avatars that are missing in the packet. If TotalDatas is not set, they are kept,
-    // because the packet may then contain only some of the tribe's avatars, or none.
+    // If the client is fetching the tribe again (IsCorrecting), removes the avatars that are missing in the packet. If
+    // TotalDatas is not set, they are kept, because the packet may then contain no avatars at all.
     wire.Remove(missing_avatars);
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     ReadOrWriteTotalDatas(wire, tribe);
