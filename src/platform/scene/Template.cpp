@@ -307,8 +307,8 @@ class TemplateFile {
     if (area.width > 0) created.push_back({&object, area});
   }
 
-  // Creates a button for each function of the component that handles a click, such as OnClickBuy, unless the component
-  // has a field for that button, such as UIBtnBuy.
+  // Creates a button for each function of the component that has a name like OnClickBuy, unless the component has a
+  // field for that button, such as UIBtnBuy.
   static void CreateButtons(Component& component, DefaultParts& created) {
     const ClassInfo* button = ClassInfo::Find("Button");
     if (!button) return;
@@ -325,8 +325,8 @@ class TemplateFile {
   }
 
   // Creates an object with a component of the class. Below it, creates the objects to which the component's Ref fields
-  // are to refer, and buttons for its functions that handle clicks, such as OnClickBuy. Sets `area` to the area that
-  // all this covers.
+  // are to refer, and buttons for its functions with names like OnClickBuy. Sets `area` to the area that all this
+  // covers.
   //
   // Returns null if an outer call of this function is already creating an object of the same class: classes that refer
   // to each other would otherwise cause endless recursion.

@@ -50,7 +50,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   std::optional<Vec2> Place;
 
   bool IsPlaying = false;
-  float Played = 0;  // how many seconds of the clip have been played
+  float Played = 0;  // the present position in the clip, in seconds
   // If positive, the sound still waits for the device to begin it. If the device has not done so after this many
   // seconds, the sound is too late and is left out. Set to 0 when the device begins the sound.
   float TimeUntilTooLate = 0;
