@@ -61,11 +61,11 @@ UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;
   reward = Receive(won);
-  // If the player has asked for the screen (m_is_asked_for), it accepts taps at once. Otherwise, it ignores taps until
-  // he has had the time to see it.
+  // The button of the screen ignores taps until the player has had the time to see it. If he has not asked for the
+  // screen (m_is_asked_for is false), the rest of the screen ignores them, too.
   const Touches::ByPlayer by_player(m_is_asked_for);
   // If the rewards contain another warrior, the screen for him opens after the player has closed this screen by a tap.
-  // So the next screen accepts taps at once.
+  // So the next screen counts as one that he has asked for.
   m_is_asked_for = true;
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);

@@ -74,7 +74,7 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
 }
 
 // Called when one or several items were put into an avatar's slots. For a single item, shows which attributes it
-// raises: a text for each of them appears beside the figure and floats upwards.
+// raises: a text for each of them appears in front of the figure and floats upwards.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();

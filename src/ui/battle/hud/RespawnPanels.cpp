@@ -120,7 +120,7 @@ void UIHeroRespawn::OnClickRespawn() {
 // Covers the screen until the server answers, for some seconds at most. After that the player can give up the hero,
 // even without an answer.
 void UIHeroRespawn::WaitForServer() {
-  constexpr float Timeout = 8;  // seconds of real time; After() counts seconds of the fight, which may run faster
+  constexpr float Timeout = 8;  // seconds of real time; After() counts game time, which runs faster at double speed
   // The argument is the component that waits for the server. It is BattleManager and not this panel, because during a
   // battle, ShowConnecting does not cover the screen for any other component.
   CommonNetwork::ShowConnecting(*BattleManager::Instance);

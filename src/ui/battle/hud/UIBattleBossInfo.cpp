@@ -52,7 +52,8 @@ void UIBattleBossInfo::ShowIcon(std::string_view atlas, std::string_view icon) {
 
 void UIBattleBossInfo::ShowHP() { SetValue(UISliderHp, Fraction(m_target->CurHP(), m_target->MaxHP)); }
 
-// Shows how much rage the hero has gathered. While the bar is full, he can use the rage, and this widget glows.
+// Shows how much rage the hero has gathered. While the bar is full, this widget glows if its template has an effect for
+// that (PrefabEffectNu).
 void UIBattleBossInfo::ShowNu() {
   const float share = Fraction(m_avatar->CurNu, m_avatar->MaxNu);
   SetValue(UISliderNu, share);

@@ -39,8 +39,8 @@ void HoldInfo::Press(Component& owner, std::string name, std::string info) {
     if (movement > MaxMovement) return End();
     const bool is_open = m_pop_info != nullptr;
     if (is_open) return;
-    // Panels that open by themselves ignore taps at first. But while by_player exists, new panels count as opened by
-    // the player. So this pop-up accepts taps at once.
+    // This code runs some time after the player has put his finger down. While by_player exists, new panels still count
+    // as opened by the player.
     const Touches::ByPlayer by_player;
     UIManager::ShowCommonPopInfo(name, info, owner.Object());
     m_pop_info = UIManager::Find<UICommonPopInfo>();
