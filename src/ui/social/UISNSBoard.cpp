@@ -17,7 +17,7 @@ COMPONENT(UISNSBoard)
 
 namespace {
 
-constexpr Vec3 OffScreen{-560, 0, 0};  // far enough to the left to hide the panel and the tabs at its right edge
+constexpr Vec3 OffScreen{-560, 0, 0};  // hides the panel, except for a narrow strip at its right edge
 constexpr float DrawerSpring = 9;
 
 }  // namespace

@@ -136,8 +136,8 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   }
 }
 
-// Shows the boxes of cargo that the merchant wants. There are three of each kind. Until the ship has arrived, only the
-// first box of each kind is shown.
+// Shows the boxes of cargo that the merchant wants. They come in groups of three with the same goods. Until the ship
+// has arrived, only the first box of each group is shown.
 void UIPortEventInfoCarrier::FillSlots(TaskState state) {
   constexpr std::size_t BoxesOfAKind = 3;
   const std::vector<BoxInst*> all = MyInst->BoxInstList();
@@ -147,7 +147,7 @@ void UIPortEventInfoCarrier::FillSlots(TaskState state) {
     for (std::size_t i = 0; i < all.size(); i += BoxesOfAKind) shown.push_back(all[i]);
   }
   FillWidgets(BoxItemList, shown, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
-    // KeepPicture: does not change BoxInst::MyIndex, which only matters for the pictures of ships and loads of gold.
+    // KeepPicture: cargo has no numbered pictures, so the number in BoxInst::MyIndex stays as it is.
     slot.Create(*MyInst, *box, UIPortEventItemBase::KeepPicture);
     slot.SetSelected(false);
   });

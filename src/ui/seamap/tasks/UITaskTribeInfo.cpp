@@ -157,7 +157,7 @@ void UITaskTribeInfo::ShowStarsAndRules() {
 
   std::vector<std::string> rules;
   if (row.IsChapterChild() && m_task_inst) {
-    // FinishStars has one bit for each star, because a player can earn the second star without the first.
+    // FinishStars has one bit for each star, because a player can earn the third star without the second.
     ShowStarBits(UISpriteStarList, m_task_inst->FinishStars);
     rules = RulesOfChapterLevel();
   } else {

@@ -201,7 +201,7 @@ void UIFriendsList::OnClickCompare() {
 
 // Shows a tribe that is a friend or fan of the player. Updates the row when the client receives the tribe's record.
 // Updates only the buttons when the player sends or collects a gift, when he follows or unfollows a tribe, and when the
-// server sends changes to the list of his fans.
+// server sends the list of his fans.
 void UIFriendFansItem::Create(UIFriendsList& owner, int tribe_inst_id) {
   MyOwner = owner;
   m_the_tribe_id = tribe_inst_id;
