@@ -87,7 +87,8 @@ Avatar* AvatarAIFighterHero::FindFrontLine() const {
   });
 }
 
-// Returns the x in front of his home where the hero stands while there is no front line.
+// Returns the x at which the hero stands while there is no front line: in front of his home or, if his team has none,
+// at the left end of the field (0). In battles where heroes fight on the field, the attackers have no home.
 float AvatarAIFighterHero::PlaceAtHome() const {
   constexpr float BeforeHome = 100;
   const Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[Owner->Team].Get() : nullptr;
@@ -95,7 +96,7 @@ float AvatarAIFighterHero::PlaceAtHome() const {
 }
 
 // Returns the x at which the hero should stand: behind the foremost unit of his team (FindFrontLine), but not farther
-// back than his place in front of his home. If there is no such unit, he stands at that place.
+// back than the place that PlaceAtHome returns. If there is no such unit, he stands at that place.
 //
 // Also sets his speed. If he has to follow the unit to a new place, he walks as fast as the unit. If he can keep his
 // last place, or if there is no such unit, he walks at his own speed.
@@ -115,8 +116,8 @@ float AvatarAIFighterHero::FollowFrontLine() {
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
-  // There are two possible goals: the place that is `distance` behind the foremost unit, and the hero's place at home.
-  // He goes to the one that is farther ahead. For a team that marches to the left, this is the one with the smaller x.
+  // There are two possible goals: the place that is `distance` behind the foremost unit, and that of PlaceAtHome. The
+  // hero goes to the one that is farther ahead. If his team marches to the left, this is the one with the smaller x.
   // Multiplied by `forward`, the place farther ahead has the larger number for both teams, so std::max finds it. The
   // second multiplication by `forward` turns the result into an x coordinate again.
   const float behind_front = front->CurPos().x * forward - distance;

@@ -107,8 +107,8 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
 }
 
 // Adds a skill that the avatar has just learnt, or that its new horse has, and writes success_text into the log. If the
-// owner of the new skill were not this avatar, which should never happen, error_text would be logged instead. Nothing
-// is logged if the skill could not be created.
+// owner of the new skill were not this avatar, which should never happen, error_text would be logged instead. Neither
+// text is logged if the skill could not be created.
 void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;

@@ -190,8 +190,8 @@ const Building* Avatar::FindRoadBlock() const {
   return first && first->IsBlockRoad ? first : nullptr;
 }
 
-// In battles where the attackers have no camp, their heroes arrive on the battlefield one after the other. The
-// defenders then guard the landing place, where these heroes arrive, and wait for the next one.
+// In battles where heroes fight on the field, the attackers have no home, and their heroes arrive one after the other.
+// The defenders then guard the landing place, where these heroes arrive, and wait for the next one.
 bool Avatar::IsGuardingLanding() const {
   return Team == DefendingTeam && BattleManager::Instance && WorldManager::Instance &&
          !WorldManager::Instance->HomeList[AttackingTeam];
