@@ -405,7 +405,7 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   }
 }
 
-// Lets the icon of a product fly to the menu's entry for the bag. If the menu has no such entry at the moment, the icon
+// Lets the icon of a product fly to the menu's entry for the bag. At present, the menu has no such entry, so the icon
 // flies to the button that unfolds the menu.
 void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
   SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");

@@ -157,13 +157,12 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// If the avatar has not learnt the skill yet, and the hero panel's tab for evolutions of skills is still locked, says
-// which grade the tribe needs for this tab.
+// Shows the price of the skill's next evolution and the button that starts it, or says which grade is missing. At
+// present, the price, the button and the text never appear: skills cannot evolve, so NextEvolution always returns null,
+// and the hero panel has no tab for it.
 //
-// Also shows the price of the skill's next evolution, and the button that starts it. At present both stay hidden,
-// because skills cannot evolve: NextEvolution always returns null. The button is meant for a panel that lists the
-// evolution stages of a skill, with one block for each stage. There it appears in the block of the next stage, unless
-// the grade of the tribe or of the avatar is too low.
+// The button is meant for a panel that lists the evolution stages of a skill, with one block for each stage. There it
+// appears in the block of the next stage, unless the grade of the tribe or of the avatar is too low.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());

@@ -154,9 +154,9 @@ void UIFactoryWorkItem::OnClickFinish() {
 
 // --- the page that describes a product ---
 
-// Describes the product: its name, production time and ingredients. Some templates have room for more: for the grade
-// that the factory needs for a locked product (LockRoot), and for a button that leads to the building that makes the
-// product (GoRoot).
+// Describes the product: its name, production time and ingredients. A template can also have room for the grade that
+// the factory needs for a locked product (LockRoot), and for a button that leads to the building that makes the product
+// (GoRoot). At present, no template has these two parts.
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   constexpr Vec3 OneBelowTheOther{0, -60};
   const ProductData* product = DataBank().GetProductData(pid);

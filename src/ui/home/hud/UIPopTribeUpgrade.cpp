@@ -67,8 +67,8 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-// Shows the tasks on the sea map that the new grade unlocks, except the levels of chapters. If there are no such tasks,
-// but the grade unlocks skills, shows a note about the skills instead. Returns false if there is nothing to show.
+// Shows the tasks on the sea map that the new grade unlocks. If there are no such tasks, but the grade unlocks skills,
+// shows a note about the skills instead. Returns false if there is nothing to show.
 bool UIPopTribeUpgrade::ShowUnlocks() {
   constexpr std::size_t ItemsInFullSize = 3;
   if (!TaskRoot) return false;

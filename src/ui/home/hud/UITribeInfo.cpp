@@ -118,7 +118,7 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
   for (const Ref<UIPromotionBtn>& each : TribeBtnList) {
     if (each) each->Initial(&tribe);
   }
-  // A tap on the name lets the player rename his own tribe. Tribes cannot be renamed in versions of the game that were
+  // A tap on the name lets the player rename his own tribe. But the name ignores taps in versions of the game that were
   // made for a certain sales channel, such as a partner's app store (IsChannelVersion).
   const bool can_rename_tribe = Common::CheckCurrentMyTribe() && !Common::IsChannelVersion();
   if (UIBtnTribeName) UIBtnTribeName->SetOn(can_rename_tribe);

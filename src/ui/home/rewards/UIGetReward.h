@@ -53,7 +53,7 @@ class UIGetReward : public UIGameBehavier {
   Ref<TweenScale> ItemBG;
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
-  Ref<Button> UIBtnBox;               // a closed box, which is shown for one second after the panel has opened
+  Ref<Button> UIBtnBox;               // a closed box, shown before the rewards; at present, no template has it
   Ref<UIPriceItem> UIPriceItemAgain;  // the price for breaking more eggs
   Ref<UIPriceItem> UIPriceItemSure;   // the guaranteed rewards of all broken eggs, without the random ones
   SoundClip AudioOnOpen;
