@@ -114,9 +114,9 @@ void OrderManager::FinishOrder(OrderInst& order, PayWith pay_with) {
   }
 }
 
-// The server has answered the request to finish an order: shows the rewards, and deletes the order. Then shows messages
-// about the delivery, one after the other. The widget that shows the order adds these messages (SetNewTipText) when
-// OnOrderFinish is raised.
+// The server has answered the request to finish an order. Does nothing if it has refused. Otherwise, shows the rewards,
+// deletes the order, and shows messages about the delivery, one after the other. The widget that shows the order adds
+// these messages (SetNewTipText) when OnOrderFinish is raised.
 void OrderManager::OnFinishOrderData(int order_inst_id, bool succeeded, const ProductStacks& reward_list) {
   constexpr float SecondsPerTip = 0.5f;
   if (!succeeded) return;

@@ -136,7 +136,7 @@ void UIStoreContentBase::SortItems() {
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());
   std::ranges::stable_sort(items, {}, [](const Ref<UIStoreItem>& item) {
     const bool is_available = item->RemainCount() > 0;
-    // True if the tribe could not buy more of these goods at a higher grade either.
+    // For buildings, NextHomeGrade is 0 if the tribe could not buy more of them at a higher grade either.
     const bool is_sold_out = !is_available && item->NextHomeGrade() == 0;
     const int required_grade = is_available ? item->MyProductData()->BuildingGrade : item->NextHomeGrade();
     return std::tuple(!is_available, is_sold_out, required_grade);  // false comes before true

@@ -60,8 +60,8 @@ void Building::ShowInBuild() {
   UpdateWorkers(CommonManager::WorkerProtoID);
 }
 
-// Ends what ShowBuildMarker and ShowInBuild have begun: removes the marker with the remaining time, and stops the
-// workers, the effect and the sound of the building site.
+// Removes the marker with the remaining time, and ends the work, the effect and the sound of the building site. The
+// model of the site stays until UpdateIdleState replaces it.
 void Building::CloseInBuild() {
   if (const Ref<SceneObject> marker = std::exchange(m_cur_inbuild_obj, {})) marker->Destroy();
   if (!m_is_in_build) return;
@@ -135,7 +135,7 @@ void Building::DoUpgrade() {
 
 // The building has reached a new grade: announces that, and updates its values and its model.
 void Building::OnBuildingUpgrade() {
-  CloseInBuild();  // removes the marker with the remaining time, and sends the builders away
+  CloseInBuild();  // only has an effect if StartBuildingUpgrading was called
   Announce(Name() + Texts::Get("BuildingUpgrade"));
   PlaySoundByName(AudioOnUpgrade);
   CurStateMachine.ChangeState(BuildingIdleState::Instance());

@@ -25,8 +25,8 @@ void VisiterSpawn::Tick() {
 }
 
 // A new visitor comes only if fewer than MaxWaitingCount visitors are on the waiting list (m_cur_role_list). So this
-// function removes a visitor from the list who has waited too long, but at most one in each call. Each of these
-// visitors has a chance of 1 in 6 to be removed. The removed visitor stays in the village.
+// function sometimes removes a visitor from the list who has waited too long. It goes through these visitors, and
+// removes each with a chance of 1 in 6, but stops after the first removal. The removed visitor stays in the village.
 void VisiterSpawn::ForgetOneWhoWaitedLong() {
   constexpr int OneIn = 6;
   const auto found = std::ranges::find_if(m_cur_role_list, [this](const PooledRef<Avatar>& each) {

@@ -266,7 +266,8 @@ void UIChatItem::BtnQuit() {
   StopListening();
 }
 
-// Called when the player taps the sender's name. Opens the menu, or closes it if it is already open.
+// Called when the player taps the sender's name. Opens the menu, or closes it if it is already open. The player's own
+// messages have no menu.
 void UIChatItem::OnClickName() {
   if (m_show_btn) return BtnQuit();
   // A negative id (OwnSender) marks the player's own message. GoToP2PChat then only warns that he cannot write to

@@ -113,9 +113,9 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
   if (!m_next_warrior) TryUpdateNextWarrior();
 }
 
-// Called once a second. The player's home gives him the next card, and the defenders' home sends its next warrior into
-// the field. If the player has switched on automatic play for his warriors, his home also tries to play his oldest
-// card.
+// Called once a second. The player's home gives him the next card if there is a free place for it. The defenders' home
+// sends its next warrior into the field if their hero has enough food. If the player has switched on automatic play for
+// his warriors, his home also tries to play his oldest card.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;
