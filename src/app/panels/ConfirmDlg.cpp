@@ -8,7 +8,7 @@
 COMPONENT(ConfirmDlg)
 
 void ConfirmDlg::Created() {
-  Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
+  Opened::Add(*this, [this] { OnClickClose(); });  // lets the Back key close the dialog
   Notifications::WaitUntilClosed(*this);           // no notification appears while this dialog is open
 }
 

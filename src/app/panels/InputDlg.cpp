@@ -34,7 +34,7 @@ void InputDlg::Create(const InputForm& form) {
 
 // Called if the player cannot choose a chief in this dialog. If the dialog nevertheless has pictures of a male and a
 // female chief, shows only the picture that fits the player's present chief, in the middle, and makes it ignore taps.
-// At present, the dialogs for which this function is called have no such pictures, so it changes nothing.
+// At present, the dialogs for which this function is called have no pictures of chiefs, so it changes nothing.
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);  // the mark of the chosen picture
   const AvatarInst* chief = AccountInfo::MyChief();

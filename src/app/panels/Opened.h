@@ -14,8 +14,8 @@ class SceneObject;
 namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);
-// Register menus and notifications. The Back key closes them, too, but the player can go on playing while they are
-// open. Therefore IsAnythingShown and IsCovered below ignore them.
+// Register a menu or a notification. The Back key can close menus and notifications, just like panels. But the player
+// can go on playing while a menu or a notification is open. Therefore IsAnythingShown and IsCovered below ignore them.
 void AddMenu(Component& menu, std::function<void()> close);
 void AddNotification(Component& notification, std::function<void()> close);
 

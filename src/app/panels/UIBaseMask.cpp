@@ -56,7 +56,8 @@ void UIBaseMask::MoveBehindOwners() {
 void UIBaseMask::Clicked() {
   const bool had_no_owners = TryCloseEmptyMask();
   if (had_no_owners || IsTransparent) return;
-  // Closes the owners of the mask, the topmost first. Uses a copy of the list, because owners leave it as they close.
+  // Closes the panels that own the mask, the topmost first. The loop uses a copy of m_owner_list, because closing a
+  // panel can remove it from m_owner_list.
   std::vector<Ref<SceneObject>> owners = m_owner_list;
   std::ranges::stable_sort(owners, std::greater(), [](const Ref<SceneObject>& each) {
     const Panel* panel = each ? each->Get<Panel>() : nullptr;

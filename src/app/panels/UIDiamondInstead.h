@@ -7,7 +7,8 @@
 #include "model/base/PayWith.h"
 #include "platform/ui/Lists.h"
 
-// A dialog that lists the goods that the player's tribe lacks for a price, and offers to pay for them with diamonds.
+// A dialog that lists which goods the player's tribe lacks to pay a price, and offers to pay diamonds instead of these
+// goods.
 class UIDiamondInstead : public UIGameBehavier {
  public:
   Event<> OnPurchaseConfirm;  // the player accepts the price; the dialog itself deducts no diamonds
@@ -32,7 +33,10 @@ class UIDiamondInstead : public UIGameBehavier {
 };
 
 // For purchases in which diamonds can replace goods. If the tribe has all the goods, calls pay(PayWith::Goods)
-// immediately. Otherwise opens the dialog, and calls pay(PayWith::GoodsAndDiamonds) if the player accepts while `asker`
-// still exists. `pay` sends a request, so it is only called if a request can be sent. Returns the dialog, or null.
+// immediately. Otherwise opens the dialog UIDiamondInstead. If the player accepts the price in diamonds while `asker`
+// still exists, calls pay(PayWith::GoodsAndDiamonds). Returns the dialog, or null if none was opened.
+//
+// `pay` sends a request to the game server. If the server is not connected, `pay` is not called, and the player has to
+// try again later.
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price,
                                      std::function<void(PayWith pay_with)> pay);

@@ -5,9 +5,9 @@
 
 #include "platform/ui/Ui.h"
 
-// Base of the framed panels, which open over the world or over another panel. UIManager opens them. The close button,
-// the Back key, or a tap on the world or on the panel's dark mask closes a panel; it is destroyed at the end of that
-// frame.
+// Base of the panels that open over the scene or over another panel. UIManager opens them. The player can usually close
+// such a panel with its close button, with the Back key, or with a tap on the scene or on the dark mask behind the
+// panel.
 //
 // An overriding function usually has to call the overridden one, too.
 class UIGameBehavier : public Component {
@@ -26,7 +26,9 @@ class UIGameBehavier : public Component {
   virtual void CloseUI();
   void CloseUIForce();
   virtual void OnClickBtnClose() { CloseUI(); }
-  virtual void OnDragControlClick(SceneObject* clicked);  // the player has tapped on the world
+  // Called when the player taps on the scene, outside of all panels. `clicked` is the object that he has tapped on, or
+  // null.
+  virtual void OnDragControlClick(SceneObject* clicked);
 
   Ref<UIGameBehavier> ParentUIObj;  // a panel that closes together with this one
 

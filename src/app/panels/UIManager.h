@@ -34,10 +34,13 @@ struct Opening {
   bool IsAskedFor = Touches::IsByPlayer();  // true: the player has asked for the panel; false: it opens by itself
 };
 
-// Show and Replace open only one panel at a time in each place: before Replace opens a panel, it closes the panel that
-// is open in the same place. Each place is identified by a class. Usually this is the panel's own class, so only panels
-// of the same class replace each other. But if a class contains the following line, for example, its panels and those
-// of UIBuildingInfo replace each other:
+// Show and Replace keep only one panel open in each group of panel classes. Such a group is called a place. If a panel
+// of the group is open already, Replace closes it and opens a new one. Show returns the open panel if it has the wanted
+// class, and otherwise does the same as Replace. Add ignores places.
+//
+// Each place is identified by a class. Usually this is the panel's own class, so only panels of the same class replace
+// each other. But if a class contains the following line, for example, its panels and those of UIBuildingInfo replace
+// each other:
 //   using Place = UIBuildingInfo;
 template <class Kind>
 struct PlaceOf {
@@ -48,8 +51,8 @@ requires requires { typename Kind::Place; }
 struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
-// The panel that Show or Replace has opened last in a place, or null if that panel has closed. `Kind` is the class that
-// identifies the place (see PlaceOf).
+// For each place (see PlaceOf), the panel that Show or Replace has opened last, or null if this panel has closed.
+// `Kind` is the class that identifies the place.
 template <class Kind>
 inline Ref<Component> Open;
 
@@ -89,7 +92,8 @@ Kind* Replace(Opening opening, Arguments&&... arguments) {
 }
 template <class Kind, class... Arguments>
 Kind* Show(Opening opening, Arguments&&... arguments) {
-  // Also finds a panel that is closing and will be destroyed at the end of this frame.
+  // A panel that is closing still exists until the end of this frame. Until then, this function returns it, and opens
+  // no new panel.
   Kind* open = dynamic_cast<Kind*>(Open<typename PlaceOf<Kind>::Type>.Get());
   return open ? open : Replace<Kind>(opening, std::forward<Arguments>(arguments)...);
 }
@@ -120,9 +124,9 @@ void CloseUIsOf(long frame);
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
-// Returns a panel of the class `Kind` or of a derived class, or null if it finds none. The panel may be hidden. Looks
-// first at the panel that Show or Replace has opened last in the place of `Kind` (see PlaceOf), and then at all panels
-// in UIObjList.
+// Returns a panel of the class `Kind` or of a derived class, or null if it finds none. The panel may be hidden. Show
+// and Replace keep only one panel open in each group of panel classes (see PlaceOf). This function first looks at the
+// open panel of the group to which `Kind` belongs, and then at all panels in UIObjList.
 template <class Kind>
 Kind* Find() {
   Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();
@@ -137,9 +141,10 @@ void Close() {
   if (Kind* open = Find<Kind>()) open->Object().Destroy();
 }
 
-// The player has tapped on the world. Calls OnDragControlClick of all panels that derive from UIGameBehavier, except
-// those that he has not had the time to see. OnDragControlClick usually closes the panel, but not if the tapped object
-// is the panel's owner.
+// Called when the player taps on the scene, outside of all panels. Calls OnDragControlClick of all panels that derive
+// from UIGameBehavier, except those that he has not had the time to see. OnDragControlClick usually closes the panel.
+// But a panel can have an owner, such as the building that it describes (see UIGameBehavier::Create). A tap on the
+// owner does not close the panel.
 void WorldClicked(SceneObject* clicked);
 
 inline Event<> OnUIManagerInitialized;

@@ -10,7 +10,7 @@
 // place on the screen, so Notifications shows them one after the other.
 class UIPopBase : public Component {
  public:
-  float Duration = 3;  // seconds between growing and shrinking
+  float Duration = 3;  // how many seconds the message stays at its full size, before it shrinks and closes
 
   virtual void WaitToFinish();  // starts shrinking; the message is destroyed when that ends
   void OnClickClose() { WaitToFinish(); }

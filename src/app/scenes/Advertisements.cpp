@@ -58,7 +58,9 @@ int Advertisements::SecondsToWait(Kind kind) {
 
 void Advertisements::Offer(Kind kind) { Offer(kind, RewardOf(kind)); }
 
-// The player has tapped on an offer. Plays a video, gives the reward without one, or says why neither is possible.
+// The player has tapped on an offer. Usually plays a video, after which he gets the reward. If he needs no video for
+// this offer at present (PaysWithoutVideo), requests the reward immediately. If he can have neither a video nor the
+// reward now, shows a message that says why.
 void Advertisements::Offer(Kind kind, Reward reward) {
   const int videos_left_today = Left(kind);
   if (videos_left_today <= 0) {

@@ -20,10 +20,10 @@ class Advertisements : public Singleton<Advertisements> {
   // called again when the connection is restored.
   using Reward = std::function<PendingRequest()>;
 
-  // Called when the player taps on an offer. Plays a video, or gives the reward immediately if it needs no video now.
-  // If neither is possible, says why. The second form replaces the usual reward.
-  void Offer(Kind kind);
-  void Offer(Kind kind, Reward reward);
+  // Called when the player taps on an offer. Plays a video, or requests the reward immediately if the player needs no
+  // video for this offer at present. If neither is possible, shows a message that says why.
+  void Offer(Kind kind);                 // with the usual reward of this offer
+  void Offer(Kind kind, Reward reward);  // with `reward` instead of the usual reward
   // True if this machine can play videos, or if the player needs none for this offer. Until the date
   // AccountInfo::ADVipDate, which the server sets, he needs a video only for the offer HomeButton.
   static bool CanPay(Kind kind);
@@ -46,9 +46,11 @@ class Advertisements : public Singleton<Advertisements> {
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
   // The function that requests the reward. It is called when the player has watched a video, or at once if he needs no
-  // video. Offer sets it. Before the first call of Offer, it is the function for HomeButton.
+  // video. Offer sets it. Before the first call of Offer, it is a function that requests the reward for the video
+  // button on the home screen.
   Reward m_reward;
-  bool m_is_first = true;            // no video was requested and no reward earned yet (IsFirst)
+  // True from the start of the program until the game first begins to load a video, or the player first earns a reward.
+  bool m_is_first = true;
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // the time limit for loading a video; pending while one loads
   Reward m_owed_reward;  // the function that requests a reward which the player has earned; empty after the request

@@ -6,8 +6,9 @@
 class TribeInst;
 class UIFogBoard;
 
-// Base of the components that run a scene, such as login, home and battle. The services that all scenes share ask the
-// current scene through the virtual functions below.
+// Base of the components that run a scene, such as login, home and battle. Some code is the same for all scenes, such
+// as that for warnings and for music. It calls the virtual functions below to find out where the current scene shows
+// warnings, which music it plays, and so on.
 class SceneController : public Component {
  public:
   static inline Ref<SceneController> Current;

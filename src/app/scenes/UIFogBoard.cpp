@@ -237,8 +237,8 @@ void UIFogBoard::EndAnimation(FogChange change) {
 
 // --- tips ---
 
-// With true, shows a tip for the player in front of the closed curtain, with a background: a picture on a plain colour.
-// With false, hides the background and lets the tip fade out.
+// With true, shows a tip for the player in front of the fog that covers the screen. The tip has a background: a picture
+// on a plain colour. With false, hides the background and lets the tip fade out.
 void UIFogBoard::ShowTips(bool show_tips) {
   if (m_tips_visible == show_tips) return;
   m_tips_visible = show_tips;

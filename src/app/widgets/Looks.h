@@ -45,5 +45,6 @@ void SetCaption(const Ref<Button>& button, const std::string& text);
 void ShowPicture(const Ref<Sprite>& sprite, std::string_view name);
 void ShowTime(const Ref<Label>& label, int seconds);
 
-// If the model has a ground plate, a part with "DiMian" in its name, hides all its other parts.
+// Hides all parts of the model except its ground plate, which is the part with "DiMian" in its name. Does nothing if
+// the model has no ground plate.
 void ShowOnlyGroundPlate(const SceneObject& model);

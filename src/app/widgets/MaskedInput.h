@@ -6,7 +6,7 @@
 // what will be sent. Call it whenever the field has changed.
 void ShowAsSent(TextInput& input, int max_letters);
 
-// For texts that are sent without blanks at the start and at the end. Like ShowAsSent, replaces forbidden words and
-// characters by "?" and cuts the text, but also removes these blanks. If the text ends with blanks, one of them stays,
-// because the player may go on typing after it.
+// Does the same as ShowAsSent, and also removes blanks at the start and at the end of the text. For texts that are sent
+// without such blanks. If the player has typed blanks at the end, one blank stays there, because he may go on typing
+// after it.
 void ShowTrimmedAsSent(TextInput& input, int max_letters);

@@ -41,9 +41,9 @@ class ProgressBarAddPoint : public Component {
 // its pivot on the left. Then all segments begin at the left end of the bar.
 class ProgressBarAddValue : public Component {
  public:
-  // Creates a segment for each share, which is a number from 0 to 1. The segment is share * max_width wide. All
-  // segments lie at the same place: the first one in front, with the depth first_depth, and each further one behind the
-  // one before.
+  // Creates a segment for each share, which is a number from 0 to 1. The segment is share * max_width wide. The
+  // segments overlap, because all of them begin at the left end of the bar. The first segment is in front and has the
+  // depth first_depth. Each further segment lies behind those before it, so it is only visible if it is longer.
   void Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares, int first_depth,
               int max_width);
 

@@ -18,8 +18,9 @@ class UIFlip : public Component {
 
   bool FaceToLeft = false;
   float m_org_x = 0;  // x coordinate of the object while FaceToLeft is false; otherwise, the object is at -m_org_x
-  // The x coordinate that the last call of Turn has given to the object. If the object has another x coordinate now,
-  // other code has moved it, and the next call of SetFlip stores the new one in m_org_x.
+  // The x coordinate that Turn has given to the object last. SetFlip compares it with the object's present x
+  // coordinate. If they differ, other code has moved the object, and SetFlip stores the present x coordinate in m_org_x
+  // before it calls Turn.
   float m_turned_x = 0;
   bool m_are_children_mirrored = false;  // true after the first move to the left
   std::vector<Ref<Label>> m_label_list;

@@ -2,13 +2,15 @@
 
 #include "platform/scene/Component.h"
 
-// Extends the clipping panel on the same object down to the lower edge of the screen, whatever the height of the
-// screen.
+// For an object with a Panel that shows only a part of its contents, such as a long list. Gives this panel a new
+// height, so that it reaches down to the lower edge of the screen, whatever the height of the screen.
 class UIPanelDArea : public Component {
  private:
   void Start() override;
   void Fit();
 
-  int TitleHeight = 0;  // the part of the screen's height that the panel does not cover
+  // Height of the strip at the top of the screen that the panel leaves free, in UI units. The panel becomes as high as
+  // the screen without this strip.
+  int TitleHeight = 0;
   FIELDS(UIPanelDArea, TitleHeight)
 };

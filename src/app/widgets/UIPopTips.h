@@ -14,7 +14,7 @@ class UIPopTips : public Component {
  private:
   void Fit(bool has_heading);
 
-  Ref<Sprite> UISpriteBg;  // its lower edge is at the origin
+  Ref<Sprite> UISpriteBg;  // the background of the bubble; its lower edge is at the position of this component's object
   Ref<Label> UILableTips, UILabelName, UILabelGrage, UILabelInfo;
 
   FIELDS(UIPopTips, UISpriteBg, UILableTips, UILabelName, UILabelGrage)

@@ -105,15 +105,15 @@ void UIPriceItem::FindWayToBuilding(int product_id) {
   m_leads_to_store = is_building && m_target_building == 0;
 }
 
-// Shows a stack of products, with the extras that `view` asks for. In the examples below, the stack has 10 products,
-// and view.Currents is 3.
+// Shows a stack of products, with the extras that `view` asks for. The comments in this function use an example: the
+// stack has 10 products, and view.Currents is 3, which usually means that the player has 3 of them.
 void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   Create(ProductType::Product, stack.ProtoID, stack.Count, view);  // writes "3/10" with view.ShowCurrent, else "10"
   SetShown(UILabelNums, stack.ShowNums);
   UpdateGotoButton(view.ShowGoto);
   if (view.ShowName) {
     SetShown(UILabelName, m_product_data != nullptr);
-    UpdateNums(stack.Count);  // writes only the count, here "10", even with view.ShowCurrent
+    UpdateNums(stack.Count);  // writes only the count, such as "10" instead of "3/10", even with view.ShowCurrent
   }
   if (view.NumsColor && UILabelNums) {  // writes "3/10" in this colour, even without view.ShowCurrent
     SetText(UILabelNums, "{0}/{1}", view.Currents, stack.Count);

@@ -12,14 +12,16 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  // Usually how much the player has of the product, for example his tribe's stock; -1 if unknown. If Currents is known
-  // and less than the count, a number in the text is red: the 3 in "3/10", or the 10 if the text is only "10". With
-  // ShowName or NumsColor, the text does not turn red.
+  // How much of the product is there already: usually the stock of the player's tribe. For a product that a warrior
+  // needs, it can also be how much the warrior has received. -1 if unknown.
+  //
+  // An example: 10 products are needed, and Currents is 3. The text is then "3/10" with ShowCurrent, and otherwise
+  // "10". Its first number is red, because 3 is not enough. ShowName and NumsColor switch this red colour off.
   int Currents = -1;
-  bool ShowCurrent = false;        // writes "3/10" instead of "10", where 3 is Currents and 10 is the count
-  bool ShowGoto = false;           // shows a button to the place where the player gets the product, if there is one
-  bool ShowName = false;           // shows the name even if the template shows only the icon (NameOrIcon)
-  bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10" instead of "10"
+  bool ShowCurrent = false;  // writes "3/10" instead of "10", where 3 is Currents and 10 is the count
+  bool ShowGoto = false;     // shows a button to the place where the player gets the product, if there is one
+  bool ShowName = false;     // shows the name, even if the template sets NameOrIcon, which hides it beside an icon
+  bool ShowPlus = false;     // UpdateNums and StartAutoFloat write "+10" instead of "10"
   std::optional<Color> NumsColor;  // writes "3/10" in this colour, where 3 is Currents and 10 is the count
 };
 
@@ -45,7 +47,9 @@ class UIPriceItem : public Component {
   void ShowProduct(const ProductData& product);  // for templates without a count
 
   void UpdateNums(int nums);
-  void StartAutoFloat(float duration);   // lets the number run up from 0 to the count; the duration is in seconds
+  // Lets the shown number run up from 0 to Count(), the number of products that Create was given. The duration is in
+  // seconds.
+  void StartAutoFloat(float duration);
   void MakePixelPerfect();               // gives the icon its natural size
   void ResetIcon();                      // gives the portrait of a warrior a fixed size
   void SetEnableCollider(bool enabled);  // with false, this widget ignores taps
@@ -59,7 +63,9 @@ class UIPriceItem : public Component {
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  int CurrentNums = 0;  // usually how much the player has of the product; -1 if unknown (see PriceView::Currents)
+  // The value of PriceView::Currents: how much of the product is there already, usually in the stock of the player's
+  // tribe. -1 if unknown.
+  int CurrentNums = 0;
 
   static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
   // Shows the picture of a product on any sprite. The sprite keeps its size.
