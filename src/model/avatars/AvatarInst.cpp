@@ -145,8 +145,8 @@ SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int
   return values;
 }
 
-// Each rebirth raises the attributes in AttribsOfRebirths. It adds as much as an avatar with all stars gains from
-// `upgrades` upgrades.
+// Adds what the avatar has gained by being reborn. Each rebirth counts like `upgrades` additional upgrades of an avatar
+// that has all stars, but it raises only the attributes in AttribsOfRebirths.
 void AvatarInst::AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const {
   const RoleGradeGrowthData* growth = GradeGrowthDataMax();
   if (!growth) return;
@@ -245,8 +245,8 @@ void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
   const auto grade = static_cast<float>(piece.Grade);
-  // Most pieces raise a fighting value of the avatar, such as its attack, by 0.1 % for each grade of the piece. A
-  // wristwatch (EquipType::Watch) raises one by only 0.02 % for each of its grades.
+  // Most pieces of equipment raise one of the avatar's fighting values by 0.1 % for each grade of the piece. A
+  // wristwatch (EquipType::Watch) raises the value DeDef, but by only 0.02 % for each grade.
   const float gain = grade / 1000;
   const float gain_of_watch = grade / 5000;
   switch (row->MyType()) {
@@ -327,8 +327,8 @@ SecondaryAttribs AvatarInst::TotalEquipValues() const {
 int AvatarInst::TotalBattlePoint() const { return GetBattlePoint(CurHP(), CurAttPhysx(), CurAttMagic()); }
 
 // Returns one number for the avatar's strength, by which players compare avatars. The parameters are the avatar's
-// values CurHP, CurAttPhysx and CurAttMagic. The hit points and attacks that the tables give for its equipment are not
-// part of them, so this function adds them.
+// values CurHP, CurAttPhysx and CurAttMagic. These values do not include the hit points and attacks that the tables
+// give for the avatar's equipment (TotalEquipValues). So this function adds the values of the equipment, too.
 int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attmagic) const {
   const AvatarData* row = MyData();
   if (!row) return 0;
@@ -336,7 +336,8 @@ int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attma
   const float strength =
       equipment.HP + (cur_attphysx + cur_attmagic + equipment.AttPhysx + equipment.AttMagic + cur_hp);
   const auto group_size = static_cast<float>(row->Space);  // how many avatars of this kind enter a battle at once
-  // A cheap warrior gets more points, because the player can afford more of them in battle.
+  // If a warrior costs little food in battle (Cost), the result is higher, because the player can afford more such
+  // warriors.
   const float cheapness = row->Cost > 0 ? 10 / row->Cost : 0;
   return CeilToInt(strength * group_size * (cheapness + 1) * 0.5f);
 }

@@ -89,8 +89,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // Returns the avatar's tribe. If this tribe belongs to another tribe (TribeInst::ParentID), returns the other tribe.
   TribeInst* GetOwnerTribeInst() const;
   std::vector<EquipInst*> EquipInstList() const;
-  // Returns one of a warrior's six pieces of equipment. Returns null unless he has exactly six: the slot is the piece's
-  // place in EquipInstList, which is right only if no piece is missing.
+  // Returns one of a warrior's six pieces of equipment. `slot`, from 0 to 5, is used as an index into EquipInstList. If
+  // a piece were missing in this list, the later pieces would have moved up, and the index would be wrong. So the
+  // function returns null unless the list has exactly six pieces.
   EquipInst* PieceInSlot(int slot) const;
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
@@ -108,9 +109,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GetGradeGrowthByAttribType(AttribType atype) const;
   float GetPointGrowthValue(AttribType atype) const;
 
-  // Computes the avatar's bonus from its attributes, items, evolutions and equipment. Functions such as CurHP add this
-  // bonus to the fighting values of the avatar's grade. The bonus also depends on the grade and the stars. It stays the
-  // same until the next call.
+  // Computes the avatar's bonus and stores it. The bonus is what the avatar's attributes, items, evolutions and
+  // equipment add to its fighting values. Functions such as CurHP include the bonus. Its size also depends on the
+  // avatar's grade and stars. If any of these things changes, the stored bonus stays the same until the next call.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
@@ -149,7 +150,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* CurGradeExpData() const;
   const RoleGradeExpData* NextGradeExpData() const;  // the experience and resources that the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
-  void Upgrade(bool convert_attrs);  // raises the grade by 1; with `convert_attrs`, also calls Convert1stTo2ndAttribs
+  // Raises the grade by 1. With `convert_attrs`, also updates the bonus on the fighting values, which depends on the
+  // grade (Convert1stTo2ndAttribs).
+  void Upgrade(bool convert_attrs);
   void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards to update the bonus
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
   // Not used. A formula for the experience that the next grade needs. The game takes this number from a table instead
@@ -188,8 +191,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleEvolutionData* NextEvolutionData() const;
   // Puts the items that a warrior's next evolution needs into his slots. Returns how many slots were filled. There are
   // two ways to call this function:
-  // - UseProductInSlot(slot, id of the item) fills a single slot. The slot determines which item is used; the id is
-  //   only passed on to the listeners of OnAvatarUseProductInSlot.
+  // - UseProductInSlot(slot, id of the item) fills a single slot. The slot determines which item is used. The id must
+  //   be greater than 0, and is passed on to the listeners of OnAvatarUseProductInSlot.
   // - UseProductInSlot(AllSlots, 0) fills as many slots as possible.
   int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;

@@ -83,8 +83,11 @@ int AvatarInst::FillAllSlots(const ProductStacks& items) {
 }
 
 // Fills one of a warrior's slots from the tribe's stock, or with AllSlots as many as possible. Returns how many slots
-// were filled. The next evolution determines which item each slot needs. `product_id` is only passed on to the
-// listeners of OnAvatarUseProductInSlot; callers have to pass 0 with AllSlots, and the item's ID for a single slot.
+// were filled. The next evolution determines which item each slot needs.
+//
+// `product_id` does not choose the item. It must be 0 with AllSlots, and greater than 0 for a single slot: callers then
+// pass the item's ID. Otherwise nothing is filled. The number is passed on to the listeners of
+// OnAvatarUseProductInSlot.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();

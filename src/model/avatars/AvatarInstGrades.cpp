@@ -73,10 +73,10 @@ bool AvatarInst::TryUpgradeByExp() {
   while (const RoleGradeExpData* next = NextGradeExpData()) {
     if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
-    Upgrade(/*convert_attrs=*/false);  // does not compute the avatar's bonus (m_bonus) again yet
+    Upgrade(/*convert_attrs=*/false);  // the avatar's bonus (m_bonus) is only updated after the loop
   }
   if (Grade == old_grade) return false;
-  DoAfterUpgrade();  // computes the bonus again, once for all upgrades
+  DoAfterUpgrade();  // updates the bonus, once for all upgrades
   return true;
 }
 
@@ -113,7 +113,8 @@ int AvatarInst::UseExpWater(int product_id, int count) {
 // collected enough experience (Exp) to reach it.
 std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
   // Simulates that the avatar spends its experience on one grade after the other, until no experience is left or there
-  // is no further grade. The last grade may get less experience than it needs: the avatar keeps this part for later.
+  // is no further grade. If the experience does not suffice for the last grade, it is spent nevertheless, because the
+  // avatar keeps it as progress towards this grade.
   std::int64_t unspent_exp = Exp + offered;
   int last_grade = Grade;  // the last grade on which experience was spent
   while (last_grade < max_grade && unspent_exp > 0) {
@@ -123,7 +124,9 @@ std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
     ++last_grade;
   }
   const bool has_found_higher_grade = last_grade > Grade;
-  return has_found_higher_grade ? offered - unspent_exp : 0;  // no grade needs the unspent experience
+  // The avatar reaches the highest possible grade without the experience that is still unspent, so this part of the
+  // offer is not usable.
+  return has_found_higher_grade ? offered - unspent_exp : 0;
 }
 
 int AvatarInst::UseExpWater(const ProductStacks& products) {
@@ -152,8 +155,8 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
     while (in_stock > 0) {  // each pass buys the next grade, if enough items are left
       const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
       if (!next || grade >= max_grade) return costs;  // there is no higher grade, or the tribe does not allow it
-      // If the avatar has already collected enough experience for its next grade, this grade costs no items. Then this
-      // function plans nothing: `costs` is still empty.
+      // If the avatar has already collected enough experience for its next grade, the plan is empty, even if later
+      // grades would cost items. This can only happen in the first pass, before anything was added to `costs`.
       if (exp >= next->NeedExp) return costs;
       const int count = std::min(in_stock, ItemsFor(next->NeedExp - exp, item->Point));
       in_stock -= count;

@@ -61,7 +61,7 @@ std::optional<ProductStack> AvatarInst::GetPowerRecoverResources() const {
   return ProductStack{product, CeilToInt(MaxFood() * MissingPower(power))};
 }
 
-// Refills the avatar's power at once. That costs money, or diamonds for a boss.
+// Refills the avatar's power at once. The tribe pays diamonds for that if the avatar is a boss, and otherwise money.
 bool AvatarInst::AddPower(PayWith pay_with) {
   const std::optional<ProductStack> price = GetPowerRecoverResources();
   TribeInst* owner = GetOwnerTribeInst();

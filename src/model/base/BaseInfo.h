@@ -33,9 +33,10 @@ class BaseInfo {
   // Records that the client creates with CreateNew have ids above this number. Records from servers have lower ids.
   static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();  // returns the next id that no record of this kind has
-  // GetNewInstID makes each id from FirstLocalID plus a number that it counts up. These functions set and return this
-  // number, so that the sandbox server can save it with its world. In the sandbox server, the number is negative,
-  // because the ids of records from servers are lower than FirstLocalID.
+  // GetNewInstID makes each new id by adding a number to FirstLocalID. This number grows with each id. The functions
+  // below set and return the last number, so that the sandbox server can save it with its world. In the sandbox server,
+  // the number starts far below 0. The new ids are then lower than FirstLocalID, like the ids of all records from
+  // servers.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
@@ -82,7 +83,7 @@ bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;
   const bool was_in_collection = m_insts.contains(inst.ID);
   if (was_in_collection) {
-    // Removes the record from its parents' lists of children. LeaveParents does the same whatever delete_db is.
+    // Removes the record from its parents' lists of children. `delete_db` has no effect on that.
     inst.LeaveParents(delete_db);
     RemoveFromCollection(inst.ID);
   }

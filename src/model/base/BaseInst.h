@@ -41,7 +41,7 @@ class BaseInst : public RefCounted {
   virtual BaseInst* SecondParent() const { return nullptr; }
 
   // Add `child` to the children of this record, or remove it from them. Usually called by BaseInfo, the collection of
-  // all records of one kind, when it adds or removes `child`.
+  // all records of one kind, when it adds or removes `child`. `delete_db` has no effect.
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
@@ -146,6 +146,7 @@ std::vector<Record*> BaseInst::GetRelateObjList() const {
   return children;
 }
 
+// Returns the children of the type Record whose ProtoID is `proto_id`. The ProtoID is usually the id of a table row.
 template <class Record>
 std::vector<Record*> BaseInst::GetRelateObjListByProtoID(int proto_id) const {
   std::vector<Record*> children;
@@ -174,8 +175,8 @@ Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
 // client still has a record for each id.
 template <class Record>
 std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
-  // Record is the class of the children, such as StorageInst. MyKind identifies this class in m_children, which has the
-  // ids of all children of this record.
+  // The template parameter Record is the class of the wanted children, such as StorageInst. m_children has the ids of
+  // children of all classes. Record::MyKind selects those of the wanted class.
   std::vector<int> ids;
   if (!m_children) return ids;  // this record has no children
   ids.reserve(m_children->Count(Record::MyKind));

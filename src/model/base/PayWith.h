@@ -2,9 +2,9 @@
 
 // What happens if a tribe has too few goods to pay a price.
 //
-// Functions that only check whether something is possible, such as AvatarInst::CanUpgrade, check the tribe's goods with
-// PayWith::Goods. With GoodsAndDiamonds, they check neither goods nor diamonds: only the payment itself fails if the
-// tribe has too few diamonds.
+// Some functions only check whether something is possible, such as AvatarInst::CanUpgrade. If they are called with
+// Goods, they also check whether the tribe has enough goods for the price. If they are called with GoodsAndDiamonds,
+// they ignore the price. Whether the tribe has enough diamonds is only checked when it pays.
 enum class PayWith : bool {
   GoodsAndDiamonds = false,  // the tribe pays diamonds instead of the missing goods
   Goods = true,              // the payment fails

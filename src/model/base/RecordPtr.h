@@ -77,5 +77,5 @@ Record* Create() {
   return record.release();
 }
 
-// Deletes the records without owners. Called at the end of each frame.
+// Deletes the records to which no RecordPtr points any more. Called at the end of each frame.
 void FreeRecords();

@@ -54,9 +54,9 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    // No warrior has passed any of these tests. If the mission is about a certain warrior, the guide hand points at his
-    // card all the same. Otherwise, this line looks for a warrior who needs an item that is in stock, although his
-    // grade is still too low for this item: CanUseItem ignores the grade.
+    // All tests above have failed. If the mission names a warrior, PointAtWarriorCard ignores its second argument and
+    // points at his card. Otherwise, it looks for a warrior who needs an item that is in stock, even if his grade is
+    // too low for this item: CanUseItem does not check the grade.
     PointAtWarriorCard(panel, &AvatarInst::CanUseItem);
   }
 
@@ -95,7 +95,8 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
   FIELDS(MissionWarriorItemUse, QuickEquip)
 };
 
-// Goal: evolve a warrior until he has a certain level. Some missions count all evolutions instead (CountsEachTime).
+// Goal: evolve one warrior until he has evolved a certain number of times. Some missions instead count every evolution
+// of any of the tribe's warriors (CountsEachTime).
 class MissionWarriorEvolution : public MissionWarriorItemsBase {
   void Created() override {
     MissionWarriorItemsBase::Created();

@@ -120,7 +120,8 @@ class MissionWarriorSkillUpgrade : public MissionWarriorBase {
   }
 };
 
-// Goal: give a warrior a certain number of stars. Some missions count all gained stars instead (CountsEachTime).
+// Goal: give one warrior a certain number of stars. Some missions instead count every star that any of the tribe's
+// warriors gains (CountsEachTime).
 class MissionWarriorUpStar : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();

@@ -21,7 +21,8 @@ void MissionWarriorBase::Created() {
   Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
 }
 
-// Called when a warrior's own panel opens or closes, or shows another warrior, his attributes or his skills.
+// Called when the panel of a single warrior opens or closes. Also called when the open panel changes to another
+// warrior, and when the player opens its tab for attributes or its tab for skills.
 void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened) {
   if (!opened) return OnUIWarriorUpgradeClosed();
   const AvatarInst* shown_warrior = panel.MyInst();
@@ -215,9 +216,11 @@ void MissionWarriorBase::PointOnInPanel() {
 
 // --- finishing ---
 
-// Finishes the mission at once, with one exception: a mission of the tutorial waits if the player is still in the panel
-// of a warrior (UIWarriorUpgrade) or in the formation panel (UIBattleGroup). It is then finished when he has left these
-// panels (FinishIfWaiting). Missions without IndicateClose never wait.
+// Finishes the mission, usually at once. The mission only waits if all of this is true:
+// - It belongs to the story or the tutorial.
+// - Its setting IndicateClose is true.
+// - The player is still in the panel of a warrior (m_warrior_upgrade_ui) or in the formation panel (m_battle_group_ui).
+// FinishIfWaiting then finishes the mission when the player closes the panels.
 void MissionWarriorBase::DoFinishMission() {
   const bool is_in_panel = (m_warrior_upgrade_ui && m_warrior_upgrade_ui->IsOpened()) ||
                            (m_battle_group_ui && m_battle_group_ui->IsOpened());

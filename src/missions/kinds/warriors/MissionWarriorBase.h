@@ -27,9 +27,9 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when the panel of a warrior opens, and when the player switches there to another warrior or to the tab for
-  // attributes or skills. While the mission guides the player, this function is not called for warriors that the
-  // mission is not about. There is one exception: PointOnInPanel calls it for whichever warrior the panel shows.
+  // Called when the panel of a single warrior opens or changes to another warrior, when the player opens its tab for
+  // attributes or for skills, and after some of his actions in the panel (PointOnInPanel). Overrides let the guide hand
+  // point at the button that the player needs next. The panel may show a warrior that the mission is not about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   // Called when the guide hand has led the player to the panel of the warrior that the mission is about. Overrides
   // point at the button that the player has to tap there.
@@ -45,15 +45,16 @@ class MissionWarriorBase : public GuidedMission {
   // The warrior that the mission is about. Null if the tribe does not have him, or if the mission names no warrior.
   AvatarInst* TargetAvatarInst() const;
   bool IsTargetKind(int proto_id) const { return !TargetAvatarData() || TargetID() == proto_id; }
-  bool IsOwn(const AvatarInst* avatar) const;  // whether the avatar belongs to the tribe and is no preview
-  // HasAvatarWho returns whether `test` is true for one of the tribe's avatars, Highest returns their highest `value`.
-  // Both look only at avatars of the kind that the mission is about. If the mission names no kind, they also look at
-  // bosses and heroes.
+  // Whether the avatar really belongs to the tribe. False for an avatar that exists only for a preview or one battle.
+  bool IsOwn(const AvatarInst* avatar) const;
+  // HasAvatarWho returns whether `test` is true for one of the tribe's avatars. Highest returns the highest result of
+  // `value` for these avatars. If the mission names a kind of avatar, both functions look only at avatars of this kind.
+  // Otherwise they look at all avatars of the tribe, including bosses and heroes.
   bool HasAvatarWho(const AvatarTest& test) const;
   int Highest(const std::function<int(const AvatarInst&)>& value) const;
   // For missions about evolutions or stars. If true, the mission counts each evolution, or each new star, of any
-  // warrior. If false, one warrior has to reach a certain number of evolutions (his Level), or a certain number of
-  // stars.
+  // warrior. If false, a single warrior has to reach a certain number of evolutions (counted by AvatarInst::Level) or
+  // of stars.
   bool CountsEachTime() const;
 
   static Button* GroupButtonOfChapter();
