@@ -39,8 +39,8 @@ void BuildingInfo::FillFirstStock(BuildingInst& building) {
 }
 
 // Creates a building with the values of its table row. Returns null if there is no such row. `permanent` is false for a
-// building that is needed only for a while, such as for a preview or one battle. If the client has the record of the
-// building's tribe, `permanent` is ignored: the building is then permanent exactly if the tribe is permanent.
+// building that is needed only for a while, such as for a preview or one battle. But if the client has the record of
+// the building's tribe, `permanent` is ignored, and the building gets the tribe's value of Permanent instead.
 BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int position, int grade,
                                         BuildingInstState state, bool permanent) {
   const BuildingData* row = DataBank().GetBuildingData(building_id);
@@ -52,8 +52,10 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   building->Type = row->Type;
   building->State = state;
   building->Grade = grade;
-  building->LocalPosition = position;  // the place on a battlefield; computed again for a battle
-  building->Position = position;       // the place in the village
+  // Position is the place in the village, LocalPosition the place on a battlefield. When a tribe's buildings are
+  // created for a battle, WorldManager sets LocalPosition again.
+  building->LocalPosition = position;
+  building->Position = position;
   building->CreateTimeOA = building->StartWorkTimeOA = CommonManager::CurDateTimeOA();
   building->ProduceCount = row->ProduceCount;
   const bool makes_only_one_product =

@@ -170,9 +170,9 @@ float BuildingInst::RemainTime() const {
   if (!is_anything_going_on) return 0;
   const DateTime start = ToDate(this->*timer.StartField);  // the value of a field such as StartUpgradeTimeOA
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // `start` can be in the future, for example if SetRemainTime was called with more than timer.Seconds. Then
-  // seconds_passed is negative. An upgrade uses the negative number, so the result includes the time until the start.
-  // Construction and production use 0 instead, so the result is only the duration of the work.
+  // seconds_passed is negative if `start` is in the future, for example because SetRemainTime was called with more than
+  // timer.Seconds. For an upgrade, the result is then the longer time that was set. For all other work, the result is
+  // at most timer.Seconds.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }
@@ -255,7 +255,7 @@ bool BuildingInst::Upgrade(bool skip_proc) {
   ChangeState(BuildingInstState::Idle);
   // The time of the upgrade does not count as production time in the animal factory. In all other factories it does.
   if (ProtoID == CommonManager::AnimalFactoryProtoID) ResumeProduction();
-  // A building that exists only for a preview or one battle needs no more than its new grade.
+  // The steps below are only for permanent buildings, not for those that exist only for a preview or one battle.
   if (!Permanent) return true;
   UpdateToDB();
   BuildingInfo::OnBuildingUpgrade(*this);

@@ -23,7 +23,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
  public:
   int Position = 0;  // place in the village, counted from left to right
   // Place on the battlefield, counted from left to right. In a duel, the attackers' buildings stand on the left, in
-  // reverse order: the first building of their village gets the highest of their places, nearest to the enemy.
+  // reverse order: the first building of their village is the rightmost of them, nearest to the enemy.
   int LocalPosition = 0;
   int Grade = 1;
   int Style = 1;
@@ -69,8 +69,9 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   std::vector<QueueInst*> ProduceQueueList() const;
   std::vector<BoxInst*> BoxInstList() const;
 
-  // A BuildingGradeGrowthData is a table row that says how much a building of a certain grade has in addition to its
-  // basic values (MyData). There is none for grade 1, the grade of a building without upgrades.
+  // A BuildingGradeGrowthData is a table row about one grade of a building. It contains the price of the upgrade to
+  // this grade, and the amounts that the grade adds to the building's basic values (MyData), such as its hit points.
+  // Grade 1 has no such row, because no upgrade leads to it.
   const BuildingGradeGrowthData* GetGradeGrowthData(int grade) const;
   const BuildingGradeGrowthData* GradeGrowthData() const;
   const BuildingGradeGrowthData* NextGradeGrowthData() const;
@@ -161,9 +162,9 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   // them already stands at `position`, both then have the same position.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  // How much wood the battle screen would show as won when a building of this kind and grade is destroyed. At present,
-  // the wood is never shown: Building::OnEffectWoodsFinish would do that, but nothing calls OnEffectWoodsFinish. The
-  // wood is not added to the tribe's stock either.
+  // The wood to be won by destroying a building of this kind and grade. At present, the function has no effect in the
+  // game: only Building::OnEffectWoodsFinish uses it, to show the wood in a battle, and nothing calls
+  // OnEffectWoodsFinish.
   static int GetWoodsByDestroy(int building_id, int grade);
 
  private:

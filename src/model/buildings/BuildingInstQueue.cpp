@@ -7,12 +7,12 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// The production queue of a building. Each slot of the queue (QueueInst) is an order for one or more units of a
-// product. The building works on the first slot. Only the server adds slots.
+// The production queue of a building. Each entry of the queue is called a slot (QueueInst), and is an order for one or
+// more units of a product. The building works on the first slot. Only the server adds slots.
 
-// Returns how many units the queue can take: one for each place. Adds up the places in the building's table row, the
-// places that the player has bought (ExtQueueNum), and those for the building's grade. If the building is a factory,
-// the tribe's VIP level adds some more.
+// Returns how many units the queue can contain, in all slots together. Each unit takes one place. Adds up the places
+// that the building's table row gives, those that the player has bought (ExtQueueNum), and those for the building's
+// grade. If the building is a factory, the tribe's VIP level adds some more.
 int BuildingInst::QueueNum() const {
   const BuildingData* row = MyData();
   const BuildingGradeGrowthData* growth = GradeGrowthData();
@@ -45,9 +45,9 @@ bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   const bool makes_such_products = product && row && row->ProductType == product->Type;
-  // The panel of a factory offers only products that the factory can make, so this is not expected. Nothing is paid
-  // here, but the result is true: the caller then sends the order, the server refuses it, and the player sees a
-  // warning.
+  // The panel of a factory offers only products that the factory can make, so another product is not expected here. If
+  // it happens, nothing is paid, but the result is true: the caller then sends the order, the server refuses it, and
+  // the player sees a warning.
   if (!makes_such_products) return true;
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;

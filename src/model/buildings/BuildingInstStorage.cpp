@@ -67,8 +67,8 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   // `taken` is at most `offered`. It is less if, for example, the store has too little room.
   const int taken = tribe->AddStorage(product_id, offered, Reason);
   if (taken < 1) return taken;
-  // std::min is only a safeguard, because `taken` is never more than `in_stock` either. If UseStorage were asked for
-  // too much, it would take nothing, and this building would keep the goods that the store has got.
+  // `taken` is never more than `in_stock`, so std::min is only a safeguard. If UseStorage were asked for more than
+  // there is, it would take nothing, and the goods would then be both in this building and in the store.
   UseStorage(product_id, std::min(in_stock, taken), Reason);
   return taken;
 }
@@ -170,8 +170,8 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (!is_due) {
     const bool is_free = manual && has_free_renewal;
     if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;  // SkipWaitForOffers pays the diamonds
-    // This counter limits the free renewals of a day, but renewals for diamonds are counted here, too. The market's
-    // panel offers them only when the free renewals of the day are used up.
+    // This counter limits the free renewals of a day. Renewals for diamonds are counted, too, but that costs the player
+    // no free renewal: if he has asked for new offers, he pays diamonds only when no free renewal is left.
     ++TodayUpdateMarketCount;
   }
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

@@ -89,9 +89,9 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
 // Gives a tribe what it has bought, and sets `product` to these goods. With `save_goods_inst`, also creates the record
 // of the purchase. Only offers of the type Treasure are delivered here; for others, this only notifies the listeners.
 //
-// `orderid` is the number that the server has given to the purchase. A purchase without a number (0) counts as a test,
-// and so does the purchase with the number 1: the reason for the delivery is then PurchaseGoodsDebug, and otherwise
-// PurchaseGoods.
+// `orderid` is the number that the server has given to the purchase, or 0 if it has none. A purchase with the number 0
+// or 1 counts as a test. The functions that add the goods, such as TribeInst::AddDiamond, get the DiamondEventType
+// PurchaseGoodsDebug for a test, and PurchaseGoods for any other purchase.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;

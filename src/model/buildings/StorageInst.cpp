@@ -35,13 +35,13 @@ void StorageInst::SetCount(int count) {
   UpdateToDB();
 }
 
-// Called when a server has sent this stack without its building. `change` is the server's count minus the client's.
-// Usually, a positive change is a gain of the tribe.
+// Called when a server has sent the record of this stack alone, and not as a part of its building's record. `change` is
+// the server's count minus the client's. Usually, a positive change is a gain of the tribe.
 //
 // That is not certain if the client has changed the count itself (IsChangedLocally). Example: the client has added 2
 // units to 10. The server may first send its old count, 10, and then the new one, 12. The changes are -2 and +2, but
-// the +2 is no further gain. So the changes are added up here, and TribeInst::TakeGains counts only a positive sum as a
-// gain.
+// the +2 is no further gain. So the changes are added up in ChangeByServers, and TribeInst::TakeGains counts only a
+// positive sum as a gain.
 void StorageInst::TakeChangeByServer(int change) {
   if (IsChangedLocally) {
     ChangeByServers = AddSaturating(ChangeByServers, change);

@@ -74,8 +74,8 @@ bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   }
 }
 
-// Lets a tribe join the activity. With `set_current`, the tribe fights the boss now. If it is the boss of a task, no
-// other tribe can fight it at the same time.
+// Lets a tribe join the activity. With `set_current`, the tribe fights the boss now. In an activity of the type
+// BossTask, only one tribe at a time can do that. Returns null if the tribe cannot join (CanBePlayer).
 PlayerInst* ActivityInst::CreateNewPlayer(int tribe_inst_id, bool set_current) {
   if (!CanBePlayer(tribe_inst_id, set_current)) return nullptr;
   PlayerInst* player = GetPlayerInstByTribeInstID(tribe_inst_id);
@@ -156,7 +156,8 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
                                      activity.TargetGrade, activity.StartTime().Format("yyyy-MM-dd HH:mm:ss")));
 }
 
-// Creates the boss of a task for an activity, together with a tribe whose chief he is.
+// Creates the boss of an activity of the type BossTask, together with a tribe whose chief he is. Which boss that is
+// depends on the activity's task (TargetTaskID).
 void GenerateTaskBoss(ActivityInst& activity) {
   const TaskData* task = DataBank().TaskDB.Find(activity.TargetTaskID);
   const TribeData* tribe_row = task ? DataBank().GetTribeData(task->TribeID) : nullptr;
@@ -258,7 +259,7 @@ std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return {};
   const bool is_contest = row->IsFromTemplate();
-  // Despite the name of MissionType, templates of this type contain no missions, but rewards of activities.
+  // Templates of the type MissionType::Activity contain the rewards of activities, and no missions.
   for (const TemplateInst* each : TemplateInfo::GetTemplateInstByType(MissionType::Activity)) {
     if (is_contest && each->ProtoID == proto_id) return RewardsFrom(*each);
   }

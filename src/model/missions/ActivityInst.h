@@ -33,8 +33,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   double StartTimeOA = 0;
   double ExpireTimeOA = 0;
   double FinishTimeOA = 0;
-  // While the activity is running: when its time is over. While the world boss is away: when he comes back. RemainTime
-  // returns how many seconds are left until then.
+  // While the activity is running, this is the time at which it ends. While the world boss is away, this is the time at
+  // which he comes back. RemainTime returns how many seconds are left until then.
   DateTime EndOfWait;
   int TargetScore = 0;  // the hit points that the boss has left
   int TotalScore = 0;   // the hit points of the boss at full health
@@ -65,9 +65,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // A flag for the list WaitToSyncActions. ChangeBoarcastState changes the flag, and then empties the list if the flag
-  // is false. Battles call ChangeBoarcastState(false) when they have shown the actions in the list. SetNeedBoardcast
-  // changes only the flag. If SyncInBattle is false in the activity's table row, the flag always stays false.
+  // When a battle has shown the players' actions in WaitToSyncActions, it calls ChangeBoarcastState(false) to empty
+  // this list. The flag that these functions set has no other effect: nothing in the game reads it or sets it to true.
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);

@@ -16,8 +16,8 @@ const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDat
 
 namespace {
 
-// Whether missions of this type have a task as their target, such as a level or a place on the sea map. For all other
-// types, MyName looks for the target in the table of products, which also has rows for buildings and warriors.
+// Whether the target of missions of this type is a task, such as a level or a place on the sea map. For all other
+// types, the target's row is in the table of products, which also has rows for buildings and warriors.
 bool IsAboutTask(MissionType type) {
   switch (type) {
     case MissionType::ChildTask:
@@ -131,8 +131,8 @@ int MissionInst::TotalCount() const {
   }
 }
 
-// Returns how much is done. For a mission with sub-missions: how many of them are achieved. If a new day has begun, a
-// daily mission first starts again.
+// Returns how much the player has done for the mission. For a mission with sub-missions, this is the number of achieved
+// sub-missions. If a new day has begun, a daily mission without sub-missions is reset first, so the result is 0.
 int MissionInst::GetFinishCount() {
   if (!m_child_inst_list.empty()) {
     FinishCount = AchievedChildren();

@@ -9,8 +9,9 @@
 class FansInfo;
 class FriendInfo;
 
-// A friend of the tribe that owns this record. The friend is another tribe (ProtoID), which the owner likes and can
-// send gifts to. The friend has a record, too: a FansInst, which says that the owner is a fan.
+// A friend of the tribe that owns this record. The friend is another tribe, whose id is in ProtoID. The owner follows
+// this tribe and can send it gifts. The friend has a record about the owner, too: a FansInst, which says that the owner
+// is a fan.
 class FriendInst : public RecordOf<FriendInst, FriendInfo, RecordKind::FriendInst> {
  public:
   double CreateTimeOA = 0;
@@ -32,7 +33,8 @@ class FriendInfo : public BaseInfo<FriendInst> {
   static FriendInst* GenerateFriendInst(int tribe_inst_id, int like_tribe_inst_id);
 };
 
-// A fan of the tribe that owns this record: another tribe (ProtoID), which likes the owner and can send gifts to it.
+// A fan of the tribe that owns this record. The fan is another tribe, whose id is in ProtoID. It follows the owner and
+// can send gifts to it.
 class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
  public:
   double CreateTimeOA = 0;

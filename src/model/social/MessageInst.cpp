@@ -94,9 +94,8 @@ bool MessageInfo::UpdateInst(MessageInst& inst) {
     KeepNewest(*group, inst, MaxGroupMessages);
     group->UpdateObjectRelations(inst);  // adds the message to the group's messages
   } else if (const TribeInst* player = AccountInfo::MyTribe()) {
-    // KeepNewest only removes old messages. The new message is added to a tribe elsewhere: BaseInfo::UpdateInst has
-    // added it to the sender's tribe. If it has the type World, or is a personal message to the player, the code that
-    // reads it from the server also adds it to the player's tribe.
+    // This only removes old messages of the player's tribe. The new message is not added to the tribe here. If it comes
+    // from the server and is for all players or for this player, the code that reads it (ReadOrWrite) adds it.
     KeepNewest(*player, inst, MaxMessages);
   }
   return true;

@@ -26,8 +26,9 @@ std::optional<ProductStacks> ShareInst::Rewards() const {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   ProductStacks rewards;
   if (Type == ShareType::IslandExplorer) rewards = Products();
-  // The reward is what the merchant pays for the goods. It is computed from the list of goods in this request, because
-  // the client may have no record of the merchant's box if the request comes from another tribe.
+  // A tribe that helps with a merchant's cargo gets what the merchant pays for the goods. This price is computed from
+  // the goods listed in this share, because the client may have no record of the merchant's box if another tribe needs
+  // the help.
   if (Type == ShareType::PortCarrier) rewards = {BoxInst::PriceOfCargo(Products())};
   rewards.push_back({CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit});
   return rewards;

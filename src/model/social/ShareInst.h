@@ -72,7 +72,8 @@ class ShareInfo : public BaseInfo<ShareInst> {
     GenerateShareInst(false, proto_id, grade, tribe_inst_id, type, 0, 0, {});
   }
 
-  // The shares in the state Running that all players see.
+  // Returns the shares of this type that all players can see at present. A share is an achievement or a request for
+  // help.
   static std::vector<ShareInst*> GetWorldShares(ShareType stype);
   static void AddToWorldDB(ShareInst& inst);
   static void RemoveFromWorldDB(ShareInst& inst);

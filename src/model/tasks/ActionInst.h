@@ -30,8 +30,8 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   CombatInst* MyCombatInst() const;
 };
 
-// Adds actions to their battles and raises their events. Unlike other collections, this one keeps no records, so code
-// that needs an action for longer than a frame has to keep a RecordPtr to it.
+// Adds actions to their battles and raises their events. Unlike other collections, this one does not keep its records:
+// an action is deleted at the end of the frame unless a RecordPtr points to it.
 class ActionInfo : public BaseInfo<ActionInst> {
  public:
   static inline Event<ActionInst&> OnCreateActionInst;

@@ -123,7 +123,7 @@ ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!box || !tribe) return {};
   // Prices returns a price for some types of boxes, and a reward for others. This function is only meant for boxes with
-  // a reward.
+  // a reward. ConvertStorageListToDict merges stacks of the same product.
   const ProductStacks rewards = CommonManager::ConvertStorageListToDict(box->Prices().value_or(ProductStacks()));
   tribe->AddStorage(rewards, DiamondEventType::BoxReward);
   OnBoxGetRewards(*box, tribe_inst_id);
