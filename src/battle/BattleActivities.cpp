@@ -174,8 +174,9 @@ void BattleManager::SetClockRight() {
   // timing of the frames, which is different on each machine. They are ignored, because a fight should take the same
   // course everywhere.
   //
-  // The limit must be less than 0.5, which is the error at double speed: during the fight, this function is called each
-  // time the countdown has lost a whole second, but only half a real second has passed since the last call.
+  // During the fight, this function is called once for each second of the countdown. At double speed, only half a real
+  // second passes between two calls, so the countdown is then wrong by 0.5 seconds. The limit must be lower than that,
+  // so that each call corrects this error.
   constexpr float SmallDifference = 0.4f;
   if (!IsWorldBoss() && !m_robbed_ship) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);

@@ -128,7 +128,7 @@ void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   GameOver();
 }
 
-// Starts or ends the red glow of a hero, which repeats each second.
+// Starts or ends the red glow of a hero who is in danger. The glow pulses once a second.
 void BattleManager::ShowDanger(GameBehaviour& hero, bool is_in_danger) {
   const bool was_in_danger = m_is_in_danger[hero.Team];
   if (is_in_danger == was_in_danger) return;

@@ -81,7 +81,7 @@ void Common::BeginFirstBattle() {
 }
 
 BattleInfo& BattleInfo::Instance() {
-  static auto* instance = new BattleInfo;  // never destroyed, as it may still hold records when the program ends
+  static auto* instance = new BattleInfo;  // created at the first call, and never destroyed
   return *instance;
 }
 
@@ -176,7 +176,7 @@ bool BattleInfo::BeginTask(int task_id) {
 
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
-  if (record) ExplorerHostProtoID = task->ParentID;  // nothing in the client reads this value
+  if (record) ExplorerHostProtoID = task->ParentID;  // at present, no code uses this value
   // IsOnNewGround means that the player has a record of this level, but no stars in it yet. After a victory, the sea
   // map then opens at the level or chapter that he has unlocked, if any. If the player fights several battles in a row,
   // the value of the first one is kept.
@@ -363,9 +363,9 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
 
-  // If the scene of the last battle is still there, the player has requested the new battle on its result panel. The
-  // new battle cannot begin, for example because the server has refused it. So the player returns home instead. The
-  // values that are set here decide whether the sea map then opens, and at which place.
+  // If the scene of the last battle is still open, the player has requested the new battle on the result panel there.
+  // As the new battle cannot begin, he now returns home. The values that are set here decide whether the sea map then
+  // opens, and at which place.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
   CurCombatType = type;
@@ -408,8 +408,8 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   action.Team = team;
   action.ActionInstID = inst_id;
   action.ActionGameID = gamebeh_id;
-  // Depending on act_type, this number is the ID of a skill or the number of a team. If act_type is CreateAvatar, it is
-  // 1 for a boss and 0 for all other units.
+  // What obj_id means depends on act_type. If a unit comes into the field (CreateAvatar), it is 1 for a boss and 0 for
+  // all other units. For other actions, it is the ID of a skill or the number of a team, or it has no meaning.
   action.TargetObjcetID = obj_id;
   action.TargetGameID = target_id;
   action.PosX = pos.x;

@@ -75,9 +75,12 @@ class BattleInfo : public SceneChange, public Listener {
   // defenders are pirates. BattleManager then finds the missing tribes through CurCombatInst.
   int TribeInstID = 0;
   int TargetTribeInstID = 0;
-  // The stars with which the battle has ended. It is 0 if the attackers have lost, or if the battle is not over yet.
-  // After a victory in a level with objectives, it is a bit mask, in which each star has its own bit. After any other
-  // victory, it is 1, 2 or 3, depending on the time, or 7 if the time does not count.
+  // The stars with which the battle has ended:
+  // - 0 if the attackers have lost, or if the battle is not over yet.
+  // - After a victory in a level with objectives: a bit mask, in which each star has its own bit.
+  // - After any other victory: the number of stars, from 1 to 3, which depends on the time that the attackers have
+  //   needed.
+  // - 7, which has the bits of all three stars, if neither objectives nor time count (BattleManager::AllStars).
   int FinishStars = 0;
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;

@@ -192,9 +192,9 @@ void BattleManager::Step(float seconds) {
   m_cur_battle_time += seconds;
   if (IsReplay()) m_replay.PlayUntil(m_cur_battle_time);
 
-  // Calls TickSecond once a second, and TickField about ten times a second. Reach and Pass add up the time of the
-  // frames. They return 0 until their interval is over, and then the seconds since the last call of the Tick function.
-  // They differ in one case only: if the sum is equal to the interval, Reach returns it, but Pass still returns 0.
+  // Calls TickSecond once a second, and TickField about ten times a second. Two tickers measure these intervals. Their
+  // functions Reach and Pass return 0 until the interval is over, and then the seconds since it began. (Ticker.h
+  // explains the small difference between Reach and Pass.)
   const bool is_next_second = m_second_tick.Reach(1, seconds) > 0;
   if (is_next_second) TickSecond();
   const float since_last_tick = m_field_tick.Pass(0.1f, seconds);

@@ -107,7 +107,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool AreHeroesOnField() const { return ShowHero; }
 
   BattlePlayMode MyPlayMode;
-  int TaskID = 0;  // row of the level that is fought; 0 in battles without a level and in replays
+  int TaskID = 0;  // ID of the level that is fought (see TaskData); 0 in battles without a level and in replays
   ByTeam<RecordPtr<TribeInst>> TribeInstList;
   ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;                // record of the hero who fights now or fell last
   ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList;  // heroes who replace a dead hero, one after the other
@@ -467,8 +467,8 @@ class BattleManager : public SceneController, public TargetQueries {
   FinishRule m_finish_rule;
   std::vector<Ref<UIStarRuleItem>> m_star_rules;
   Outcome m_outcome;
-  // The grade that the attackers' tribe had when the battle was set up. RisenFromGrade compares it with the present
-  // grade. If the present grade is higher, RisenFromGrade stores it here.
+  // The last known grade of the attackers' tribe: at first, the grade that it had when the battle was set up.
+  // RisenFromGrade compares this value with the tribe's present grade, and updates it if the tribe has risen.
   int m_known_tribe_grade = 1;
 
   RecordPtr<ActivityInst> m_activity_inst;

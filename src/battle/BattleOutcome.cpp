@@ -115,7 +115,7 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   if (boss.Team == AttackingTeam) return;
   const bool was_last = m_enemy_bosses.empty();
   // In an activity, other players may fight the same boss, so the server counts its hit points. AddDefeat makes sure
-  // that the server's count reaches 0, too.
+  // that the server's count reaches 0, too. (IsNormalPlay() is false in a replay.)
   if (was_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
   // The label shows the name of the next boss or, if there is none, the name of the defending tribe. In the replay of
@@ -129,6 +129,7 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   // dies. The fight against the world boss does not end here, because the server announces the victory.
   const bool must_destroy_home = m_finish_rule.Rule == StarRule::DestoryHome;
   const bool is_enemy_beaten = was_last && !IsWorldBoss() && must_destroy_home && !HasEnemyHome();
+  // Ends the battle after EndingSeconds. GameOver then computes how many stars the attackers get.
   if (is_enemy_beaten) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
@@ -268,9 +269,9 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostReports = 5, MostUnanswered = 2;
   constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // The player may just have tapped "quit". Requests that are sent while the game handles a tap count as requests of
-  // the player: if the server refuses one, a warning asks him to try again. That makes no sense for this report, so it
-  // is sent one frame later.
+  // Waits one frame before the result is reported. If the player has just tapped "quit", a request that is sent in the
+  // same frame counts as his own. If the server refused such a request, the player would get a warning. He does not
+  // need it here, because this function repeats the report by itself.
   co_await NextFrame();
   ShowThatResultIsReported();
   int unanswered = 0;
@@ -330,7 +331,7 @@ void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
 }
 
 void BattleManager::OnWinDialogFinish() {
-  if (m_is_first_battle) return DoContinue();  // the first battle shows no result if it has a closing dialog
+  if (m_is_first_battle) return DoContinue();  // after its closing dialog, the first battle shows no result
   DoShowResultUI();
 }
 

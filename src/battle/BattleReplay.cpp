@@ -81,7 +81,8 @@ void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst
     for (Avatar* unit : team.Units()) m_unidentified_units.emplace_back(unit);
   }
   StopListening();
-  // From now on, each new unit is added to m_unidentified_units. CreateUnit takes its own units out again.
+  // From now on, each new unit is added to m_unidentified_units. CreateUnit removes the units that it creates itself,
+  // because it knows already which units of the log they are.
   Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_unidentified_units.emplace_back(&unit); });
 }
 
@@ -155,13 +156,17 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   m_units_by_old_id[action.ActionGameID] = unit;
 }
 
-// Returns the unit that has to repeat a logged action, or null if it is not on the field. The log contains the ID that
-// the unit had in the recorded battle (ActionGameID), and the ID of its record (ActionInstID).
+// Returns the unit that has to repeat a logged action, or null if it is not on the field. The log contains two IDs:
+// ActionGameID is the ID that the unit had in the recorded battle, and ActionInstID is the ID of the unit's record.
 //
-// If m_units_by_old_id contains no unit for the first of these IDs yet, the function searches m_unidentified_units for
-// a unit with the logged record. If this record does not exist any more, the function assumes that it was a temporary
-// one, such as those of summoned units. It then takes the first unidentified unit that has a temporary record. In both
-// cases, it stores the unit in m_units_by_old_id for later actions.
+// Usually m_units_by_old_id already contains the unit for ActionGameID. Otherwise the function searches
+// m_unidentified_units:
+//
+// - If the record with the ID ActionInstID still exists, it takes the unit that has this record.
+// - If not, it assumes that the record was temporary, like those of summoned units. It then takes the first unit that
+//   has a temporary record.
+//
+// It moves the unit that it has found to m_units_by_old_id, for later actions.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units_by_old_id.find(action.ActionGameID);
   if (known != m_units_by_old_id.end()) return known->second.Get();

@@ -34,8 +34,8 @@ class BattleReplay : public Listener {
   std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
   // Units of the replay, by the GameBehaviorID that they had in the original battle.
   std::map<int, PooledRef<Avatar>> m_units_by_old_id;
-  // Units of the replay that are not in m_units_by_old_id yet: those that exist from the start, such as heroes and
-  // guards, and summoned units. The GameBehaviorID that such a unit had in the original battle becomes known when
-  // the unit first acts (ActorOf).
+  // Units of the replay for which it is not known yet which GameBehaviorID they had in the original battle. These are
+  // units that exist from the start, such as heroes and guards, and summoned units. When such a unit acts for the first
+  // time, ActorOf finds out its old ID, and moves the unit to m_units_by_old_id.
   std::vector<PooledRef<Avatar>> m_unidentified_units;
 };

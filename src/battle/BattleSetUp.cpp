@@ -202,7 +202,8 @@ void BattleManager::InitialField() {
   WorldManager& world = *WorldManager::Instance;
   const TribeInst& attacker = *TribeInstList[AttackingTeam];
   const TribeInst& enemy = *TribeInstList[DefendingTeam];
-  // Lets the camera look beyond the left end of the field, so that the boards on the left do not cover a hero there.
+  // Lets the camera look beyond the left end of the field, so that the panels at the left edge of the screen do not
+  // cover a hero who stands there.
   if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;
   world.BuildingStartPosX = ChooseBuildingStart(BattleInfo::Instance(), enemy.MyData(), world.BuildingStartPosX);
   // As no scene name is given, the battle shows the scenery that the enemy's table row names. In duels, the scenery is
@@ -320,7 +321,7 @@ void BattleManager::InitialFormation(int team) {
   AvatarInst* chief = tribe.MasterAvatarInst();
   if (!hero && chief && chief->Type == AvatarType::Hero) hero = chief;
 
-  // In the first battle, a new player fights with a hero who was generated for this battle only. This hero gets better
+  // In his first battle, a new player gets a hero who was generated for this battle only. This hero gets better
   // equipment.
   const bool is_generated_hero = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
   if (is_generated_hero) UpgradeEquipmentOf(*hero);
@@ -353,7 +354,7 @@ Vec3 BattleManager::LandingOfHero(int team) const {
 }
 
 // Creates the figure of a hero. If HeroAvatarList still has his figure, resets its state instead. If it has the figure
-// of another hero, removes that one.
+// of another hero, removes that figure first.
 Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
   if (!inst) return nullptr;
   const Vec3 start = LandingOfHero(team);
@@ -366,6 +367,7 @@ Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
     HeroAvatarList[team] = nullptr;
     RemoveUnit(*hero);
   }
+  // CreateAvatar raises Avatar::OnAvatarSpawn. As a result, OnHeroSpawn stores the new figure in HeroAvatarList.
   return AvatarManager::CreateAvatar(inst->ID, {.Team = team, .StartPos = start});
 }
 

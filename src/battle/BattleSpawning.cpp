@@ -71,8 +71,8 @@ void BattleManager::TickField(float seconds) {
   // Stores how far the foremost unit of each team still is from the opposite end of the field.
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
   NearestMonsterDist = DistanceToGoal(Foremost(DefendingTeam));
-  // Stores how far the foremost attacker who is no hero still is from the right end of the field. A hero whose AI is an
-  // AvatarAIHero follows this unit.
+  // Stores the distance from the attackers' foremost unit, not counting heroes, to the right end of the field. A hero
+  // whose AI is an AvatarAIHero follows this unit.
   const auto is_no_hero = [](const Avatar& unit) { return !unit.IsHero(); };
   NearestWarriorsDist = DistanceToGoal(TotalAvatarList[AttackingTeam].First(is_no_hero));
   if (!IsDecided()) TickCamera(seconds);
@@ -86,8 +86,9 @@ Avatar* BattleManager::Foremost(int team) const {
 
 // --- the queue ---
 
-// Queues all units of a warrior. TickSpawnQueue then brings them into the field one after the other. If the order costs
-// food, the team's hero pays. Returns the number of units, or 0 if the warrior cannot be sent.
+// One warrior can stand for several units of the same kind. Queues all of them, and TickSpawnQueue then brings them
+// into the field one after the other. If the order costs food, the team's hero pays. Returns the number of units, or 0
+// if the warrior cannot be sent.
 int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order) {
   if (!inst || !inst->MyData() || IsReplay() || !BattleInfo::Instance().CurCombatInst) return 0;
   Avatar* payer = order.CostsFood ? HeroAvatarList[order.Team].Get() : nullptr;
@@ -112,8 +113,9 @@ void BattleManager::MoveToEndOfTurns(AvatarInst& warrior) {
   if (turn != m_next_warriors.end()) std::rotate(turn, turn + 1, m_next_warriors.end());
 }
 
-// Called once a second. In automatic play, presses the card of the warrior that has waited longest. Does nothing if
-// heroes do not walk on the field: m_next_warriors is empty then, and BuildingHomePK is in charge of the cards.
+// Called once a second. In automatic play, presses the card of the warrior that has waited longest. In battles in which
+// heroes stand outside the screen, m_next_warriors is empty, so this function does nothing. There, the class
+// BuildingHomePK is in charge of the cards.
 void BattleManager::PlayNextCard() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());
@@ -139,8 +141,9 @@ void BattleManager::TickSpawnQueue(int team, float seconds) {
   }
 }
 
-// Puts one unit of a warrior on the field immediately, without the queue. If it is an attacker, counts it for the
-// result of the battle. Returns null if the warrior has no record any more, or no template.
+// Puts one unit of a warrior on the field immediately, without adding it to m_spawn_queues, where units wait until it
+// is their turn. If it is an attacker, counts it for the result of the battle. Returns null if the warrior has no
+// record any more, or no template.
 Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement) {
   const AvatarInst* record = AvatarInfo::GetInst(inst_id);
   if (!record) return nullptr;
@@ -159,8 +162,11 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
   return unit;
 }
 
-// Returns where new units of a team appear: a little behind the team's hero or front, so that they do not have to walk
-// across the whole field. Except in duels, defenders without a hero on the field appear at their own end of the field.
+// Returns where new units of a team appear:
+// - If the team has a hero on the field: a little behind him.
+// - Otherwise, for attackers, and in duels for both teams: behind the team's front, so that the new units do not have
+//   to walk across the whole field.
+// - Otherwise, for defenders: at their own end of the field.
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
@@ -175,7 +181,7 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   const float leader_x = leader->CurEdgeFrontPos().x;
   const float enemy_x = EnemyFront(team, /*base=*/own_end).value_or(leader_x);
   const float front = FartherBack(team, leader_x, enemy_x);
-  // New units appear BehindFront behind the front, but never behind the team's own end of the field.
+  // New units appear at a distance behind the front (BehindFront), but never behind the team's own end of the field.
   const float behind_front = front - Forward(team) * BehindFront;
   const float spawn_x = FartherAhead(team, own_end.x, behind_front);
   return {spawn_x};
@@ -197,8 +203,9 @@ std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
   const float unit_x = unit ? unit->CurPos().x : Missing;
   const float building_x = building ? building->CurPos().x : Missing;
-  // If `team` attacks, this is the lower value, so it is Missing if the building or the unit is missing. If `team`
-  // defends, it is the higher value, so it is Missing only if both are missing.
+  // If `team` attacks, `front` is the lower of the two positions. Missing is lower than any real position, so `front`
+  // is Missing as soon as one of the two is missing. If `team` defends, `front` is the higher of the two positions.
+  // Then it is Missing only if both are missing.
   const float front = FartherBack(team, building_x, unit_x);
   return front == Missing ? std::nullopt : std::optional(front);
 }
@@ -212,14 +219,16 @@ void BattleManager::OnAvatarSpawn(Avatar& avatar) {
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossSpawn(avatar);
 }
 
-// Called when a hero is created or returns to life. Connects him with his team's boards, skill buttons and food bar.
+// Called when a hero is created or returns to life. Stores him as his team's present hero, and updates what the screen
+// shows about him: his hit points, his skill buttons and his food.
 void BattleManager::OnHeroSpawn(Avatar& hero) {
   const int team = hero.Team;
   if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();  // ends the red glow of a hero in danger (ShowDanger)
   m_is_in_danger[team] = false;
   CurHeroInstList[team] = hero.MyInst();
   HeroAvatarList[team] = hero;
-  if (AreHeroesOnField()) ShowOnBoard(hero);  // in other battles, he stands outside the screen and has no board
+  // Shows his hit points in a panel. In battles in which he stands outside the screen, he has no such panel.
+  if (AreHeroesOnField()) ShowOnBoard(hero);
   ShowSkillsOf(hero);
   if (UIHpBar* food_bar = FoodBar(team)) {
     food_bar->Create(/*width=*/0, /*height=*/0, CeilToInt(hero.MaxFood));  // 0 keeps the size
@@ -229,7 +238,8 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
   if (team == AttackingTeam) OnPlayersHeroSpawn(hero);
 }
 
-// Shows the hero's hit points on a board, and listens for changes of his hit points and his rage.
+// Shows the hero's hit points in a panel on the screen. From now on, OnHeroHPChanged is called when his hit points
+// change, and OnAvatarChangeRageState when his rage begins or ends.
 void BattleManager::ShowOnBoard(Avatar& hero) {
   StopListeningTo(hero);  // so that no listener is added twice
   Listen(hero.OnHPChanged, &BattleManager::OnHeroHPChanged);
@@ -285,27 +295,28 @@ void BattleManager::TickCamera(float seconds) {
     m_free_camera_seconds += seconds;
     if (m_free_camera_seconds <= LongestFreedom) return;
     m_followed_unit = nullptr;
-    // Also sets m_free_camera_seconds to 0, unless there is no unit to follow. In that case, the next call of
-    // TickCamera tries again.
+    // If there is a unit to follow, this call also sets m_free_camera_seconds to 0. Otherwise the value stays, so the
+    // next call of TickCamera tries again.
     return FollowForemostUnit(GlideSeconds);
   }
   const bool follows_a_unit = world.CurBindTarget() != nullptr;
   Avatar* foremost = Foremost(AttackingTeam);
   const bool has_overtaken = foremost && !foremost->IsFlying() && foremost != m_followed_unit.Get();
-  // If heroes walk on the field, this call ignores all units that are no heroes.
+  // In battles in which heroes walk on the field, the call below does nothing if `foremost` is no hero.
   if (follows_a_unit && has_overtaken) TryUpdateBindingCamera(foremost, GlideSeconds);
 }
 
 // Lets the camera follow the given unit instead of its present one. With null, the camera stays with its present unit;
-// if there is none or it is dead, the camera follows the unit that UnitToFollow chooses.
+// if there is none or it is dead, the camera follows the unit that UnitToFollow chooses. The higher `seconds` is, the
+// more slowly the camera glides to the new unit.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  // If heroes walk on the field, callers may only choose a hero. In other battles, heroes stand outside the screen, so
-  // callers may only choose a unit that is no hero. Any other choice is ignored.
+  // In battles in which heroes walk on the field, callers can let the camera follow a hero, but no other unit. In all
+  // other battles, heroes stand outside the screen. There, callers can let the camera follow any unit except a hero.
   if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
   WorldManager& world = *WorldManager::Instance;
-  // If the followed unit is dead, the camera leaves it, so that UnitToFollow can choose another one below. The camera
-  // also leaves a defender at once if `avatar` is an attacker.
+  // If the followed unit is dead, the camera leaves it here, so that UnitToFollow can choose another unit below. The
+  // camera also leaves a defender here if `avatar` is an attacker. The lines below would replace the defender anyway.
   if (const Avatar* followed = m_followed_unit.Get()) {
     const bool leaves_defender_for_attacker = avatar && avatar->Team < followed->Team;
     if (followed->IsDead() || leaves_defender_for_attacker) {
@@ -315,8 +326,8 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   }
   if (!avatar && !m_followed_unit) avatar = UnitToFollow();
   if (!avatar) return;
-  m_followed_unit = avatar;  // replaces the unit that the camera has followed until now, if there was one
-  m_free_camera_seconds = 0;
+  m_followed_unit = avatar;   // replaces the unit that the camera has followed until now, if there was one
+  m_free_camera_seconds = 0;  // how long the camera has followed no unit
   const float ahead = Forward(avatar->Team) * m_hero_delta_cam;  // how far the camera looks ahead of the unit
   world.SetBindingCamera(*avatar, ahead, seconds, /*check_bound=*/true);
 }
