@@ -11,8 +11,11 @@ using QoNetwork::QoBuffer;
 namespace {
 
 // The structs in worlds that were saved in version 1 of the file format. For each struct, the file contains the values
-// of these fields in this order, without the names. The first KindCount structs are the kinds of records, in the order
-// in which the versions 1 and 2 wrote them. The other structs are used within records or by Persistent variables.
+// of these fields in this order, without the names.
+//
+// The first KindCount structs are the kinds of records, in the order in which version 1 saved them. Version 2 saved the
+// kinds in the same order, so ConvertFromVersion2 uses the list, too. The other structs are used within records or by
+// Persistent variables.
 //
 // Some fields have a type after a colon. Fields without a type are numbers of four bytes. A type consists of:
 //
@@ -99,8 +102,8 @@ constexpr struct {
     {"BossRounds", "Running Last"},
 };
 
-// The functions whose names begin with "Copy" copy data from an old world to a new one. If the format of the data has
-// changed, they convert it. They return false if the data is invalid.
+// The functions whose names begin with "Copy" read data from `from`, a world in an old version of the file format, and
+// write the data to `to` in a newer version. They return false if the data is invalid.
 
 bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
   if (size < 0 || size > from.GetUnreadSize()) return false;
@@ -149,11 +152,11 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   return true;
 }
 
-// A table contains a list of structs, but is written field by field. This is one of its columns: a field, with its
-// value in each struct of the list.
+// A list of structs is saved as a table, field by field. Each column of the table belongs to one field, and contains
+// the value that this field has in each of the structs.
 struct Column {
   std::string Name, Type;
-  QoBuffer Values;  // the field's value in the first struct of the list, then its value in the second one, and so on
+  QoBuffer Values;  // the field's value in the first struct, then its value in the second struct, and so on
 };
 
 // Creates the columns for a list of fields. For example, "ID Name:t" means a number of four bytes and a text.
@@ -212,11 +215,14 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
 // name of the variable. Three variables contain structs, whose format has changed. The values of all other variables
 // are copied unchanged.
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
-  // The last argument of Copy is the type of the value: "[" means a list, "t" a text, "4" a number of four bytes, and a
-  // name the struct with this name.
-  if (name == "Accounts") return Copy(from, to, "[tAccount");    // a list of players: name and Account of each
-  if (name == "Customers") return Copy(from, to, "[4Customer");  // a list of tribes: id and Customer of each
-  if (name == "BossRounds") return Copy(from, to, name);         // one struct, which has the same name as the variable
+  // The last argument of Copy describes the type of the value. "[tAccount" is a list ("["). Each item consists of a
+  // text ("t"), which is the name of a player, and of the struct Account.
+  if (name == "Accounts") return Copy(from, to, "[tAccount");
+  // Also a list. Each item consists of a number of four bytes ("4"), which is the id of a tribe, and of the struct
+  // Customer.
+  if (name == "Customers") return Copy(from, to, "[4Customer");
+  // A single struct, which has the same name as the variable.
+  if (name == "BossRounds") return Copy(from, to, name);
   return CopyBytes(from, to, size);
 }
 

@@ -10,8 +10,8 @@ namespace {
 
 struct PersistentRegistry {
   std::map<std::string, PersistentState*> Variables;  // by name
-  // Values from the saved world that no variable has taken yet. The key is the value's label, such as
-  // "LastNews:float64".
+  // Values from the saved world whose Persistent variables have not been created yet. When such a variable is created,
+  // it takes its value from here. The key is the value's label, such as "LastNews:float64".
   std::map<std::string, QoNetwork::QoBuffer> Unclaimed;
   bool HasLostValue = false;
 };
@@ -35,30 +35,33 @@ void SavedDates::Reset() {
   m_undone.clear();
 }
 
-// Reads when the file was written, and finds out whether the dates in the file have to be corrected. There are two
-// reasons:
+// Reads when the file was written, and finds out whether the dates in the file have to be corrected. If so, the
+// function Correct does that later. There are two reasons:
 //
-// - The computer's clock was set back after the file was written. Then Correct moves dates back, too.
-// - The clock was set back before the file was written, and was set forward again afterwards. Then Correct moves dates
-//   forward again. Example: the clock was set back from May 20 to May 10, and the file was written on the same day. If
-//   the clock shows May 20 or a later day now, this function assumes that it was set forward again.
+// - The computer's clock was set back after the file was written. Then dates in the file may be too late, and Correct
+//   moves them back.
+// - The clock was set back before the file was written, and was set forward again afterwards. Then dates in the file
+//   may be too early, and Correct moves them forward. Example: the clock was set back from May 20 to May 10, and the
+//   file was written on the same day. If the clock shows May 20 or a later day now, this function assumes that it was
+//   set forward again.
 bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   Reset();  // forgets the setbacks of the last file, so that the dates in this function are read unchanged
   double written = 0;
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
   m_read = CommonManager::CurDateTimeOA();
-  // If the clock was set back by less than a day, the dates that Apply has moved back are never moved forward again. So
-  // this function forgets such short setbacks.
+  // Forgets the cases in which the clock was set back by less than a day. Dates are never moved forward because of
+  // them. Otherwise, if the game was closed for some hours, the loop below could assume that the clock was set forward
+  // again.
   std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
-    // What the clock would have shown when the file was written, if it had not been set back the last time.
+    // The time when the file was written, as the clock would have shown it without the latest setback.
     const double time_without_setback = m_written + latest.Length();
     const bool was_set_forward_again = m_read >= time_without_setback;
     if (!was_set_forward_again) break;
     m_written = time_without_setback;
-    m_undone.push_back(std::move(latest));  // so Correct will move dates forward again
+    m_undone.push_back(std::move(latest));  // Correct calls Undo for each of these setbacks
     m_setbacks.pop_back();
   }
   if (WasClockSetBack()) m_setbacks.push_back({.To = m_read, .From = m_written});  // since the file was written
@@ -69,8 +72,9 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
 //
 // - The clock was set back after the file was written. Then Apply moves the date back if it is in the future now,
 //   unless it is a deadline.
-// - The clock was set back before the file was written, and was set forward again afterwards. Then Undo moves the date
-//   forward again, if necessary.
+// - The clock was set back before the file was written, and was set forward again afterwards. Then the date may be too
+//   early: because Apply has moved it back before, or because it was created while the clock was behind. Undo moves
+//   such dates forward.
 double SavedDates::Correct(double date, DateKind kind) {
   for (const Setback& each : m_undone) date = each.Undo(date, kind);
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
@@ -91,12 +95,18 @@ double SavedDates::Setback::Apply(double date, DateKind kind) {
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
-// Returns the new value of a date after the clock was set forward again. If Apply has moved the date back, returns the
-// old value. If the date was created after the clock was set back, moves it forward by the length of the setback.
+// Returns the new value of a date after the clock was set forward again, so that the setback from `From` to `To` is
+// over:
+//
+// - Deadlines that Apply has left unchanged stay as they are.
+// - Other dates after `To` are moved forward by as much as the clock had been set back.
+// - Past events in the last minute before `To` get their old dates back. Apply has compressed these dates into this
+//   minute.
+// - All earlier dates do not change.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();
-  const bool was_compressed = date > To - Minute && kind == DateKind::Moment;  // see Apply
+  const bool was_compressed = date > To - Minute && kind == DateKind::Moment;  // by Apply
   return was_compressed ? From - (To - date) / Minute * Length() : date;
 }
 

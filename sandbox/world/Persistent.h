@@ -40,13 +40,13 @@
 // valid, such as the last day of a subscription. If that date were moved back, the subscription could be over at once.
 class PersistentState {
  public:
-  // Writes the values of all variables with their names. If ReadAll has found values for which no variable exists,
-  // writes these values again, so that they are not lost.
+  // Writes the values of all Persistent variables with their names. If ReadAll has found values for which no variable
+  // exists, writes these values again, so that they are not lost.
   static void WriteAll(QoNetwork::QoBuffer& file);
-  // Reads the values of all variables. Some values refer to records by id, so the records have to be read first.
-  // Returns false if the data is invalid.
+  // Reads the saved values of all Persistent variables. Some values refer to records by id, so the records have to be
+  // read first. Returns false if the data is invalid.
   static bool ReadAll(QoNetwork::QoBuffer& file);
-  static void ResetAll();  // gives all variables their defaults
+  static void ResetAll();  // gives all Persistent variables their defaults
   // Variables that are created after ReadAll take their saved values when they are created. Returns whether such a
   // value was invalid, and is therefore lost. Counts only values that were lost since the last call.
   static bool HasLostValue();
@@ -124,10 +124,12 @@ constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&
 // - Dates after May 20 belong to future events. They are moved back by ten days: what was due in an hour still is.
 // - Deadlines, such as the last day of a subscription, do not change.
 //
-// Later, the player may set the clock forward again. This is assumed if the clock has advanced by at least ten days
-// since the world was last saved. Then the dates get their old values back. Dates that were created only after the
-// clock was set back are moved forward by ten days. But if the clock was set back by less than a day, nothing is
-// undone.
+// Later, the player may set the clock forward again. SavedDates assumes that he has done so if the clock has advanced
+// by at least ten days since the world was last saved. Then the dates that were moved back get their old values. Dates
+// that were created after the clock was set back are moved forward by ten days.
+//
+// If the clock was set back by less than a day, dates are never moved forward again. Otherwise, if the game was closed
+// for some hours, SavedDates could assume that the clock was set forward.
 class SavedDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);
@@ -143,25 +145,28 @@ class SavedDates {
 
  private:
   // A setback of the computer's clock: it showed the time `From` when the world was saved, but the earlier time `To`
-  // when the world was read. Apply then moves saved dates back, if necessary. If the clock is set forward again later,
-  // Undo moves them forward again.
+  // when the world was read.
   struct Setback {
     double To = 0, From = 0;
-    // Dates until which something is valid. They were saved before the clock was set back, and are later than `To`.
-    // Apply has not changed them, so Undo must not change them, either.
+    // Deadlines that are later than `To`. Apply does not change them, and remembers them here, so that Undo does not
+    // change them, either.
     std::set<double> Deadlines;
     FIELDS(Setback, To, From, Deadlines)
 
     double Length() const { return From - To; }
-    double Apply(double date, DateKind kind);       // returns the date, moved back if necessary
-    double Undo(double date, DateKind kind) const;  // returns the date, moved forward if necessary
+    // Returns the new value of a date after the clock was set back: dates after `To` are moved back, except for
+    // deadlines.
+    double Apply(double date, DateKind kind);
+    // Returns the new value of a date after the clock was set forward again. Moves the date forward if Apply has moved
+    // it back, or if it was created while the clock was behind.
+    double Undo(double date, DateKind kind) const;
   };
 
   static inline double m_written = 0, m_read = 0;  // when the saved world was written, and when it was read
   // The times when the computer's clock was set back and not set forward again since. The latest one is at the end.
   static inline std::vector<Setback> m_setbacks;
-  // The times when the clock was set back, but was set forward again before the saved world was read. Because of them,
-  // the dates in the saved world are moved forward again.
+  // The times when the clock was set back, but was set forward again before the world was read. The world was saved
+  // while the clock was behind, so dates in it may be too early now. Correct moves them forward.
   static inline std::vector<Setback> m_undone;
 };
 
@@ -225,8 +230,9 @@ constexpr int CountFields() {
   return count;
 }
 
-// Writes structs as a table, field by field: first the number of fields, then for each field its label (name and type),
-// the size of its values in bytes, and its values in all structs. With the size, ReadTable can skip unknown fields.
+// Writes structs as a table. The table begins with the number of fields. Then it has a column for each field: the
+// field's label (name and type), the total size of the column's values in bytes, and the value that the field has in
+// each struct. With the size, ReadTable can skip the columns of unknown fields.
 template <class Value>
 void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> structs) {
   static_assert(CountFields<Value>() > 0, "the struct needs FIELDS to be saved");
@@ -254,7 +260,8 @@ DateKind KindOfDates(std::string_view field) {
   return kind;
 }
 
-// Reads the values of one field in all structs. Returns false if they are invalid or have another type.
+// Reads one column of a table: the values of one field in all structs. Returns false if the values are invalid, or if
+// the label in the file says that they have another type than the field.
 template <class Value>
 bool ReadColumn(QoNetwork::QoBuffer& from, std::string_view label, std::span<Value* const> structs, auto field) {
   using Field = std::decay_t<decltype(std::declval<Value>().*field)>;
@@ -265,18 +272,18 @@ bool ReadColumn(QoNetwork::QoBuffer& from, std::string_view label, std::span<Val
   return std::ranges::all_of(structs, [&](Value* each) { return ReadSaved(from, each->*field, kind); });
 }
 
-// Reads structs that WriteTable has written as a table. Each column of the table has the label of a field, the size of
-// its values in bytes, and its values in all structs. Columns are skipped if their field does not exist any more.
-// Fields without a column keep their defaults.
+// Reads structs that WriteTable has written as a table. Each column of the table has the label of a field, the total
+// size of its values in bytes, and the value that the field has in each struct. Columns are skipped if their field does
+// not exist any more. Fields without a column keep their defaults. Returns false if the data is invalid.
 template <class Value>
 bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> structs) {
-  const int columns = from.ReadInt32();
+  const int columns = from.ReadInt32();  // a column contains the values of one field in all structs
   for (int i = 0; i < columns; ++i) {
     const auto [label, size] = from.Read<std::string, int>();
     const std::string_view name = NameIn(label);
     if (name.empty() || size < 0 || size > from.GetUnreadSize()) return false;
     const int end = from.GetReadOffset() + size;
-    bool is_valid = true;  // stays true if the struct has no such field any more
+    bool is_valid = true;  // stays true if the struct has no such field any more; then the column is skipped
     ForEachField<Value>([&, &label = label](std::string_view field_name, auto field) {
       if (field_name == name) is_valid = ReadColumn(from, label, structs, field) && from.GetReadOffset() == end;
     });

@@ -24,7 +24,7 @@ namespace {
 // The logs of the last battles, by the id of the combat. A log consists of the values of all actions.
 Persistent<std::map<int, QoNetwork::QoBuffer>> fight_logs("FightLogs");
 
-// Returns references to those fields of an action that the log contains.
+// Returns references to those fields of an action that SaveAction writes to the log of the battle.
 template <class Action>
 auto FieldsInLog(Action& action) {
   return std::tie(action.TribeInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID,
@@ -171,7 +171,7 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
 
 // Copies what a replay needs of a tribe: buildings, defenders, name, grade and rank. The tribe that defended an island
 // also gets huts from which its warriors come. The real tribe has no such huts: when a battle for an island begins, the
-// server adds them only until it has written its reply.
+// server creates them, writes them to its reply, and removes them again.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;

@@ -187,7 +187,8 @@ template <class Record>
 bool HasRowAndOwner(const Record& record) {
   const bool belongs_to_tribe = !std::is_same_v<Record, TribeInst> && record.TribeInstID != 0;
   if (belongs_to_tribe && !record.MyTribeInst()) return false;
-  // Orders are not checked here, because those of neighbours have no table row.
+  // A record needs its table row. Only orders may have none: there are no rows for orders of neighbours, which are
+  // tribes that the computer plays.
   if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
     if (!record.MyData()) return false;
   }
@@ -232,7 +233,8 @@ void AddToCollection(Record& record) {
 // Reads all records of one kind and adds them to their collection, except for those that are not needed any more.
 template <class Record>
 bool ReadRecords(QoBuffer& file) {
-  const bool is_new_kind = file.GetAllDataSize() == 0;  // the file is from a version without such records
+  // If there is no data, the world was saved by an older version, which did not have this kind of record yet.
+  const bool is_new_kind = file.GetAllDataSize() == 0;
   if (is_new_kind) return true;
   Record::Collection::SetLastInstID(file.ReadInt32());
   constexpr int SmallestSize = 5 * sizeof(int);  // each record has at least ID, ProtoID, TribeInstID, Type and State
@@ -312,7 +314,8 @@ void WriteWorld(QoBuffer& file) {
 // Updates a tribe of a saved world, because the tables and the rules may have changed since it was saved.
 void AdaptToNewVersion(TribeInst& tribe) {
   TribeInfo::InitialTribeBuildings(tribe, tribe.Grade, /*auto_upgrade=*/false);
-  // Very old worlds have reports of attacks, but did not count them.
+  // Very old versions of the game saved reports of the attacks on a tribe, but not the number of attacks. If no attacks
+  // were counted, counts the reports now.
   const int counted_attacks = tribe.IslandDefWinCount() + tribe.IslandDefLoseCount();
   if (counted_attacks == 0) {
     for (const CombatInst* report : tribe.IslandCombatInstList) CountDefence(*report);

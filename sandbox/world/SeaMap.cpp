@@ -138,7 +138,7 @@ MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const TribeInst& new_holder = *island.MyTribeInst();
   TribeInst* old_holder = throne.MyTribeInst();
   const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
-  throne.ChangeBindTask(island);  // from now on it belongs to the new holder
+  throne.ChangeBindTask(island);  // makes new_holder the holder of the throne
 
   // If a player has lost the throne, he gets a mail with the id of the island's record. Each tribe has its own record
   // of the island, so finds the one that belongs to the player.
@@ -173,7 +173,9 @@ void ContinueExploration(const TaskInst& battle) {
   FinishExplorationIfWon(*island);
 }
 
-// Returns the first level of the hardest series of elite levels that the tribe's grade allows.
+// `host` is a task on the sea map that offers elite levels. There are several series of these levels, and the levels of
+// a series are played one after the other. Returns the first level of the hardest series that the tribe's grade allows,
+// or null if its grade is too low for all of them.
 const TaskData* FirstEliteLevelFor(const TribeInst& tribe, const TaskData& host) {
   const TaskData* best = nullptr;
   for (const TaskData* level : DataBank().GetTasksByParent(host.ID, TaskType::Elite)) {
@@ -225,15 +227,17 @@ std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
     if (!host || host->RemainTime() > 0) continue;
     const TaskData* first_level = FirstEliteLevelFor(tribe, *row);
     if (!first_level) continue;  // the tribe's grade is too low for all elite levels of this host
-    // The "enemy" of a host is the elite level that the player can play next. The time limit begins now.
+    // Despite its name, SetEnermyID stores which elite level the player can play next. With update_time, the time limit
+    // for the levels begins now.
     host->SetEnermyID(first_level->ID, /*update_time=*/true);
     changed_hosts.push_back(host);
   }
   return changed_hosts;
 }
 
-// An elite host is a task that offers a series of elite levels, one after the other. If the tribe has not won the first
-// level of a host's series yet, replaces the series by the hardest one that the tribe's present grade allows.
+// An elite host is a task on the sea map that offers elite levels. There are several series of these levels, and the
+// host offers one series at a time. If the tribe has not won the first level of this series yet, switches the host to
+// the hardest series that the tribe's present grade allows.
 void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
@@ -249,7 +253,9 @@ TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
   if (row.IsChapterChild()) {
-    task.FinishStars = old_stars | stars;  // one bit for each star, as the stars of a level can be won one by one
+    // A level of a chapter has several objectives, each with its own star. Each star is one bit of FinishStars, so the
+    // stars of several victories can be combined.
+    task.FinishStars = old_stars | stars;
   } else {
     task.FinishStars = std::max(old_stars, stars);
   }
@@ -539,7 +545,7 @@ ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond) {
       ShareInfo::GenerateShareInst(to_world, level.TribeID, level.Grade, level.TribeInstID, ShareType::IslandExplorer,
                                    level.ID, life_time, level.MyData()->ProductResources());
   call->TribeName = level.MyTribeInst()->Name;
-  level.BindTribeInstID = call->ID;  // despite its name, the id of the call
+  level.BindTribeInstID = call->ID;  // despite its name, this field stores the id of the call for help
   return call;
 }
 

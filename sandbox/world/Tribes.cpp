@@ -29,7 +29,8 @@
 
 namespace {
 
-// What a tribe has achieved already when it is created.
+// How far a new tribe has already come in the game. Tribes of ordinary players begin with New. The other values are for
+// tests: ProgressOf chooses them if the tribe's name begins with certain words.
 enum class Progress {
   New,
   FirstBattleWon,
@@ -94,7 +95,8 @@ TribeInst& CreateTribe(int account, const std::string& name, int grade) {
   return tribe;
 }
 
-// Adds warriors, beginning with the given position in the table.
+// Adds `count` warriors from the list of playable warriors, beginning at the index `first`. After the end of the list,
+// continues at its beginning.
 void EnlistWarriors(TribeInst& tribe, std::size_t first, std::size_t count) {
   const std::vector<const AvatarData*> warriors = PlayableAvatarsOf(AvatarType::Warrior);
   for (std::size_t i = first; i < first + count; ++i) Enlist(tribe, warriors[i % warriors.size()]->ID, tribe.Grade);
@@ -145,7 +147,8 @@ TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
   return nullptr;
 }
 
-// Lets a neighbour ask all players for help with a merchant's box.
+// Lets `tribe`, a neighbour that the computer plays, ask all players for goods. A merchant in the port of this tribe
+// wants them.
 void AskForGoods(TribeInst& tribe) {
   TaskInst* port = WinFirstOf(tribe, TaskType::Port, TaskEventType::Carrier);
   if (!port) return;
@@ -155,7 +158,7 @@ void AskForGoods(TribeInst& tribe) {
   CallForHelp(*port->BoxInstList().front(), /*to_world=*/true, /*use_diamond=*/false);
 }
 
-// Lets a neighbour ask all players for help with a level.
+// Lets `tribe`, a neighbour that the computer plays, ask all players for help with a level.
 void AskForFighters(TribeInst& tribe) {
   if (TaskInst* level = WinFirstOf(tribe, TaskType::Battle, TaskEventType::Explorer))
     CallForHelp(*level, /*to_world=*/true, /*use_diamond=*/false);

@@ -20,8 +20,8 @@ TribeInst* FoundTribe(int account, const std::string& name);
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // whether the computer plays the tribe
-// Lets two neighbours call for help, so that players have calls to answer. If a call expires, the neighbour calls
-// again. After an answer, it waits some hours before the next call.
+// Lets two neighbours, which are tribes that the computer plays, call for help, so that players have calls to answer.
+// If a call expires, the neighbour calls again. After an answer, it waits some hours before the next call.
 void RenewCallsOfNeighbours();
 // Finds a call for help of this tribe that has been open long enough for a neighbour to answer it. Returns null if
 // there is none.

@@ -78,7 +78,8 @@ struct ServerRules : Listener {
       ShareInfo::AddToWorldDB(share);
     });
     Listen(IslandInfo::OnIslandChangeTarget, [](IslandInst& island) { ChooseTribute(island); });
-    // All heroes have the grade of the tribe. TribeInst::DoAddExp gives it only to the chief.
+    // All heroes of a tribe must have the grade of the tribe. TribeInst::DoAddExp only makes sure of this for the
+    // chief, so this rule does it for the other heroes.
     Listen(TribeInst::OnTribeInstAddExp, [](TribeInst& tribe) {
       for (AvatarInst* hero : tribe.RecruitedAvatars(AvatarType::Hero)) {
         if (hero->Grade < tribe.Grade) hero->SyncExpAndGrade(tribe.Exp, tribe.Grade);

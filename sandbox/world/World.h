@@ -42,7 +42,8 @@ Record& CreateRecord(int tribe_id, int proto_id) {
 
 // Gives products to a tribe, including diamonds, experience and warriors.
 void Grant(TribeInst& tribe, const ProductStacks& rewards);
-// Gives only the experience and the warriors, which AddStorage ignores.
+// Gives the tribe only the experience and the warriors in a list of rewards. TribeInst::AddStorage adds most other
+// products, but neither experience nor warriors.
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
 // Adds an avatar to the tribe. Returns null if the tribe already has this avatar, or if the tables contain no avatar
 // with the id `proto_id`.

@@ -115,6 +115,8 @@ void Common::LoadTablesIfNeeded() {
   if (manager.IsInitialized()) return;
   const auto time_now = [] { return CommonManager::CurDateTime().Format("HH:mm:ss"); };
   Log::Write(LogLevel::Log, "Start InitialLocalData, " + time_now());
+  // The tables call DataServices::CurDateTime to get the present time. With this function, they get the time of the
+  // game servers instead of the time of this device.
   DataServices::CurDateTime = CommonManager::CurDateTime;
   manager.LoadData();
   Log::Write(LogLevel::Log, "Finish LocalDataManager.Instance.Initialize, " + time_now());
@@ -131,8 +133,9 @@ SceneObject* Common::UILayer() const {
   return SceneController::Current ? SceneController::Current->GetUILayer() : nullptr;
 }
 
-// Puts the curtain into a scene. All scenes share one curtain, which survives the change of scene. The first call
-// creates it.
+// Shows the curtain, the fog that hides a scene while the game changes to another one. All scenes share one curtain:
+// the first call creates it, and later calls move it to their scene, below `fog_root`. The parameter `curtain` says
+// whether the fog covers the screen at first.
 UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, Curtain curtain) {
   if (!fog_root) return nullptr;
   if (!m_curtain) {

@@ -149,7 +149,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static InputDlg* CreateInputDialog(const InputForm& form);  // asks the player for a line of text
 
   // The next two functions copy a template. They return null if there is no template or no parent. CreateMeshObject is
-  // for models, such as figures and weapons. It keeps the scale of the template, and hides the parts named "point".
+  // for models, such as figures and weapons. It keeps the scale of the template, and hides the parts named "point",
+  // which are only markers.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
   static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);
   // Creates a UIPriceItem for each stack, which shows the product and the count.
@@ -216,9 +217,9 @@ class Common : public Singleton<Common>, public CommonTexts {
   // Shows the announcements of the game server, or with `in_game` false those of the login server.
   static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 
-  // Shows the curtain, the fog that hides a scene while the game changes to another one, and returns it. The parameter
-  // `curtain` says whether the fog covers the screen at first. `fog_root` becomes the parent of the curtain. All scenes
-  // share this curtain.
+  // Shows the curtain, which is the fog that hides a scene while the game changes to another one, and returns it. With
+  // Curtain::Closed, the fog covers the screen at first; with Curtain::Open, there is no fog yet. All scenes share one
+  // curtain. Its object becomes a child of `fog_root`.
   UIFogBoard* ShowFogBoard(SceneObject* fog_root, Curtain curtain);
   UIFogBoard* FogBoard() const { return m_curtain.Get(); }
 

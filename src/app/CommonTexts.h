@@ -44,7 +44,8 @@ class CommonTexts {
 
   static float GetAngle(Vec2 from, Vec2 to);  // in degrees, positive counter-clockwise
 
-  // The attributes that a piece of equipment adds at that grade, as numbers and as one line of text.
+  // The attributes that a piece of equipment adds when it has the given grade. The first function returns them as
+  // numbers, the second one as a line of text.
   static std::vector<std::pair<AttribType, int>> GetEquipAttribs(const EquipData& equip, int grade);
   static std::string GetEquipAttribsText(const EquipData& equip, int grade);
 };

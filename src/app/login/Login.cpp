@@ -120,7 +120,8 @@ void Login::Start() {
   FillInAccount();
   ClearDataOfLastPlayer();
   SetShown(UITextureLogo, true);
-  if (m_curtain) m_curtain->AnimatedClearWindow();  // hides the tip that the curtain may still show
+  // The curtain may still show a loading tip from the last time when the player tried to enter the game. Hides the tip.
+  if (m_curtain) m_curtain->AnimatedClearWindow();
   Connect();
 }
 
@@ -149,7 +150,8 @@ void Login::FillInPassword() {
     if (Credentials::IsLocked()) m_retry_password = After(RetryPeriod, &Login::FillInPassword);
     return;
   }
-  // The player may have typed something while the keyring was locked.
+  // The password can only be read once the keyring is unlocked. If the player has typed a password or another name in
+  // the meantime, the remembered password is not filled in.
   const bool has_typed_password = !UIInputPassword->Value().empty();
   const bool has_typed_other_name = Trim(UIInputUsername->Value()) != option.Username();
   if (!has_typed_password && !has_typed_other_name) UIInputPassword->SetValue(password);
@@ -358,7 +360,8 @@ void Login::SaveAccountPicture() {
 
 // --- the choice of a game server ---
 
-// The login server sends this list when it has accepted the player, and again when he opens the list of game servers.
+// The login server has sent the list of game servers. It does so when it has accepted the player, and again each time
+// he opens the panel with this list.
 void Login::OnGetGameServerList() {
   const bool is_entering = m_enter_button && !m_enter_button->IsEnabled();
   if (is_entering) return;
@@ -432,8 +435,8 @@ void Login::OnGameServerConnectFailed() {
   m_is_curtain_closing = false;
   SetShown(SceneRoot, true);
   if (!m_curtain) return;
-  // OnBGFinished may still wait for the end of the curtain's animation, and would then hide the scene. An empty
-  // function takes its place.
+  // OnBGFinished may still be set as the function that the curtain calls at the end of its animation. It would hide the
+  // scene, so an empty function replaces it.
   m_curtain->WhenFinished(*this, [] {});
   m_curtain->AnimatedClearWindow();
 }

@@ -15,8 +15,8 @@ class BossStrikes : public Component {
   static inline Ref<BossStrikes> Instance;
 
   void Add(const ActivityInst& activity, float damage);
-  // Call this when the player has defeated the boss in his battle. If the boss still has hit points on the server, a
-  // later report subtracts all that are left.
+  // Call this when the boss has lost all hit points in the battle on this device. The server counts his hit points
+  // separately. If some are left there, a later report subtracts them all.
   void AddDefeat(const ActivityInst& activity);
   float UnreportedDamage(const ActivityInst& activity) const;
   bool Report();  // sends the collected damage; returns true while a report is not answered yet

@@ -232,7 +232,7 @@ bool CommonNetwork::CreateRandomAccount() {
   return true;
 }
 
-// Repeats the login or registration that had to wait for the connection.
+// The login server is connected. Starts the login or registration that was waiting for the connection, if there is one.
 void CommonNetwork::OnLoginConnected() {
   LogLine("CommonNetwork.OnLoginConnected");
   const ConnAction action = std::exchange(m_action_after_connect, ConnAction::None);
@@ -283,8 +283,12 @@ void CommonNetwork::ShowWhyLoginFailed(DBRetType code) {
   OnLoginRefused();
 }
 
-// The reply to a request is lost. If it was a login or a registration, remembers its name and password, because the
-// account may exist now. If it was the login to the game server, connects to that server again.
+// The request `msg` has got no usable reply:
+//
+// - If it was a login or a registration at the login server, remembers the name and the password. A registration may
+//   have created the account nevertheless. If the player registers with them again, and the server replies that the
+//   name exists, OnNetworkError logs in to the account.
+// - If it was the login to the game server, connects to that server again.
 void CommonNetwork::OnAnswerLost(NetProtocol msg) {
   if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
   if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_token_pending && Requests::GameLink.IsConnected()) {
@@ -425,9 +429,9 @@ void CommonNetwork::TryGetMyTribe() {
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  // Usually, TribeInstID is the id of the player's own tribe. If a developer has set FakeTribeID, the login has asked
-  // the game server for the tribe with that id, and TribeInstID is the id that the server has replied with. This tribe
-  // is requested like a tribe of another player.
+  // TribeInstID comes from the game server's reply to the login. Usually, it is the id of the player's own tribe. But a
+  // developer can set FakeTribeID, and so ask the server for another tribe at the login. That tribe is requested like a
+  // tribe of another player.
   if (TribeMessages::FakeTribeID > 0) {
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {
@@ -467,8 +471,8 @@ void CommonNetwork::AskWhetherAttackIsOver() {
 }
 
 // The client has received the data of a tribe. If it is the player's tribe and the data are complete, stops the timeout
-// after which he would return to the login. Also removes the message about an attack on his village: as long as the
-// attack lasts, the server answers AskWhetherAttackIsOver with the attacker's name instead of these data.
+// after which he would return to the login. Also removes the message about an attack on his village: when
+// AskWhetherAttackIsOver requests these data, the server only sends them if the attack is over.
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();

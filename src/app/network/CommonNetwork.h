@@ -40,12 +40,13 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Logs in with the name and password that AccountInfo::CacheAccountInfo has stored. If the login server is not
   // connected, this function and RegNewAccount connect first.
   void LoginAccount();
-  // Creates an account.
-  // - `random` is false: the account gets the name and password that AccountInfo::CacheAccountInfo has stored.
-  // - `random` is true: the server chooses both. If this device may have saved the password of another account, shows a
-  //   warning and returns false instead, because the new password would replace it.
-  // - `random` is true, and the player has started the sandbox server himself: if this device remembers the name of an
-  //   account, logs in to that account instead of creating one.
+  // Creates an account. If `random` is false, the account gets the name and password that AccountInfo::CacheAccountInfo
+  // has stored. If `random` is true, the server chooses both, with two exceptions:
+  //
+  // - If the player has started the sandbox server himself, and this device remembers the name of an account, logs in
+  //   to that account instead of creating one.
+  // - Otherwise, if this device may have saved the password of another account, shows a warning and returns false,
+  //   because the new password would replace the saved one.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
@@ -88,7 +89,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Finds a template by its folder and name. Returns null if there is none.
   static const SceneObject* LoadResource(ResourceType rtype, const std::string& name);
 
-  // Seconds from the beginning of 1970 to `time`, both in the same time zone.
+  // Seconds from the beginning of 1970 to `time`. Time zones are ignored: if `time` is a local time, the result counts
+  // from midnight in local time.
   static double ConvertDateTimeInt(DateTime time) { return time.SecondsSince(DateTime(1970, 1, 1)); }
 
   // Raised after each payment with real money, successful or not
@@ -96,8 +98,9 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  // Chooses the pictures of the opening story (StoryPlay). With 0, it shows those in its TextureList0. With any other
-  // value, it shows those for a male or a female chief. At present, nothing sets this to 0.
+  // Chooses the pictures of the opening story (StoryPlay). If this is 0, the story shows the pictures in
+  // StoryPlay::TextureList0. Otherwise, there are different pictures for a male and for a female chief. At present,
+  // nothing sets this to 0.
   int CreateTribeState = -1;
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene

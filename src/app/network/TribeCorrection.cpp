@@ -59,15 +59,17 @@ void TribeCorrection::Created() {
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
   Listen(RecordEvents::OnOverwritten, &TribeCorrection::OnOverwritten);
   Listen(RecordEvents::OnGetTribeInstData, &TribeCorrection::OnGetTribeInstData);
-  // The replies that raise the next two events replace the number of diamonds, the power, or the offers of a market. If
-  // the client has just changed these itself, and the server did not know that yet, the change may be lost.
+  // The next two events are raised when a reply from the server has replaced the client's number of diamonds, its
+  // power, or the offers of a market. If the client had just changed these itself, and the server did not know that
+  // yet, the change may be lost. Then the tribe has to be fetched again.
   Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
   Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
   // Around midnight, client and server may have counted an action for different days.
   Listen(CommonManager::OnNewDay, [this] {
     if (AccountInfo::MyTribe()) Correct();
   });
-  Listen(CommonNetwork::OnReturnToLogin, &TribeCorrection::Reset);  // the next login requests the tribe anyway
+  // Ends a correction that is still running, because the client requests the tribe after the next login anyway.
+  Listen(CommonNetwork::OnReturnToLogin, &TribeCorrection::Reset);
 }
 
 void TribeCorrection::Reset() {
@@ -84,8 +86,8 @@ void TribeCorrection::Reset() {
 void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& failure) {
   const bool is_in_game = CommonNetwork::Instance->CurConnectState() == CommonNetwork::ConnectState::ConnectToGame;
   if (!is_in_game) return;
-  // Gathering goods has failed. When the server sends the tribe's goods again, UndoRefusedGain checks this flag, so
-  // that missions do not count goods that the server has refused.
+  // If gathering goods has failed, sets HasFailedHarvest. UndoRefusedGain checks this flag when the server sends the
+  // tribe's goods again, so that missions do not count goods that the server has refused.
   if (id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE) Requests::HasFailedHarvest = true;
   const bool needs_warning = failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing;
   if (needs_warning) ShowReasonLater(failure);
@@ -101,11 +103,12 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   const bool may_panels_be_wrong = failure.IsByPlayer && may_differ && !only_reads;
   if (may_panels_be_wrong) m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
 
-  // Whenever the client receives the tribe, missions may repeat their failed requests, and the server may refuse them
-  // again. So CorrectWithBackoff waits longer each time before it fetches the tribe.
+  // When the client receives the tribe, missions may repeat their failed requests. If the server refuses them again,
+  // the client has to fetch the tribe again, and so on. CorrectWithBackoff slows this down: it waits longer each time.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
-  // If a correction is running (s_is_under_way), its request for the tribe may have failed. Correct() repeats it.
+  // If a correction is running already (s_is_under_way), the failed request may be its request for the tribe. Correct()
+  // then requests the tribe again.
   if (may_differ || s_is_under_way) Correct();
 }
 
@@ -117,9 +120,9 @@ void TribeCorrection::ShowReasonLater(const Requests::Failure& failure) {
   });
 }
 
-// A record from the server has replaced the client's copy. If the server did not know all local changes yet, these may
-// be lost now, and the tribe has to be fetched again. Stacks of goods need no correction, as the server soon sends
-// their next count.
+// A record from the server has replaced the client's copy. If the server did not know all changes that the client had
+// made itself, these may be lost now, and the tribe has to be fetched again. Stacks of goods need no correction: the
+// next count that the server sends makes them right.
 void TribeCorrection::OnOverwritten(const BaseInst& record) {
   const RecordKind kind = record.Kind();
   if (kind == RecordKind::StorageInst || !ComesWithTribe(record)) return;
@@ -131,10 +134,11 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // At this point, the server has answered all local changes that were sent. But missions may have counted progress
-  // that was not sent yet. The received tribe lacks this progress, so the client fetches the tribe again. When the
-  // tribe arrives, missions may count the same progress again, and the client would fetch the tribe once more. To slow
-  // this down, CorrectWithBackoff waits longer each time.
+  // At this point, the server has answered all changes that the client has sent. But missions may have counted progress
+  // that the client has not sent yet. The received tribe lacks this progress, so the client fetches the tribe again.
+  //
+  // When the tribe arrives, missions may count their progress once more, so that the client has to fetch the tribe yet
+  // again, and so on. CorrectWithBackoff slows this down: it waits longer each time.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 
@@ -151,10 +155,13 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Calls Correct(): the first time at once, and then after a pause that grows each time, up to a minute. This is for
-// problems that missions may have caused: when the client receives the corrected tribe, missions may repeat their
-// requests, and cause the same problem again. Without the growing pause, the client would keep fetching the tribe in
-// quick succession.
+// Does the same as Correct(), but slows down if it is called again and again. The first call starts a correction at
+// once. Each later call first waits: half a second, then twice as long each time, up to a minute. Calls during such a
+// pause do nothing.
+//
+// This function is for problems that missions may have caused. When the client receives the corrected tribe, missions
+// may repeat their requests and cause the same problem again. Without the pauses, the client would keep fetching the
+// tribe in quick succession.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;
