@@ -73,8 +73,8 @@ class MissionBase : public Component {
   // start date of the mission has come since.
   bool HasPeriodBegun() const;
 
-  // Returns whether the player can begin the mission. If not, an override may show a warning with the reason. Derived
-  // classes set m_valid before they call this function.
+  // Returns whether the player can begin the mission, which is stored in m_valid. Overrides of this function first
+  // update m_valid. If the player cannot begin and `show_warning` is true, an override may show him the reason.
   virtual bool CheckValid(bool show_warning);
   // Raises OnMissionCanAction if the value of CanAction has changed. Derived classes set CanAction before they call
   // this function.

@@ -74,9 +74,9 @@ void MissionManager::OnNewDay() {
   OnMissionInitialized();
 }
 
-// Connects all open missions with their records again, which also updates the progress that can be read from the tribe.
-// Called when the tribe may have changed without raising events, for example because the server has sent a new copy of
-// it.
+// Connects all open missions with their records again. This also updates the progress of missions that read it from the
+// state of the tribe, such as its grade. Called when the tribe may have changed without raising events, for example
+// because the server has sent all data of the tribe again.
 void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
     MissionBase* live = FindMissionByInstID(each->ID);

@@ -15,14 +15,16 @@ class RewardClaim {
  public:
   enum class Star { Current, Next };  // a mission can have several stars, each with a reward
 
-  // Reports the mission's progress to the server. If the player claims the reward before the report was sent, his claim
-  // has to wait: `claim` is called right after the report.
+  // Reports the mission's progress to the server. The report may have to wait, as described above. `claim` is a
+  // function that claims the reward. It is only called if the player has tried to claim the reward before the report
+  // was sent (ClaimAfterReport).
   void Report(int mission_inst_id, int count, Star star, std::function<void()> claim);
   bool HasToWait() const;  // whether a claim has to wait, because the progress for the current star is not reported yet
-  void ClaimAfterReport();  // makes the waiting report call its `claim`
+  // The player wants the reward, but the progress is not reported yet: claims the reward right after the report.
+  void ClaimAfterReport();
   void BeginNextStar();
-  // Lets the player claim the reward without waiting for reports of progress that are not sent yet. The reports are not
-  // cancelled.
+  // Lets the player claim the reward at once, even if some progress is not reported yet. This does not cancel the
+  // reports: they are still sent when the server has confirmed the player's actions.
   void ForgetReports();
 
   void Submit(int mission_inst_id, bool skip, ProductStacks rewards);

@@ -59,7 +59,7 @@ void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);
   if (!TweenPositionIndicator) return;
-  TweenPositionIndicator->Stop();  // the hand must not slide yet: Start first lets it tap, and the slide follows
+  TweenPositionIndicator->Stop();  // the hand does not slide yet: Start() first shows it tapping, and then it slides
   Listen(TweenPositionIndicator->OnEnd, [this] {
     TweenPositionIndicator->Reset();
     PlayClick();  // shows the hand tapping, and then lets it slide again

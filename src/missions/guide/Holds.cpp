@@ -32,8 +32,9 @@ void BattleHold::Begin() {
   if (!battle) return;
   m_pause = common_pause.lock();      // null if no BattleHold object has paused the battle
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
-  // The battle is running, so it has to be paused now. m_pause can exist already, because another BattleHold object
-  // still holds an earlier pause, although the battle is running again. Then both objects share m_pause.
+  // The battle is running, so it has to be paused now. Usually, this needs a new Pause object. But there may be an old
+  // one: another BattleHold object has paused the battle, which was then continued in another way, for example with the
+  // pause button. In this case, both BattleHold objects share the old Pause object.
   if (!m_pause) {
     m_pause = std::make_shared<Pause>();
     common_pause = m_pause;

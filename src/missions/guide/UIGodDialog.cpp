@@ -51,7 +51,7 @@ void UIGodDialog::Created() {
   Opened::Add(*this, [this] { OnClick(); });
   Notifications::WaitUntilClosed(*this);
   SetShown(Sides, false);        // the speaker and the speech bubble
-  SetShown(UILabelTips, false);  // the hint to tap, which appears when the first line is complete
+  SetShown(UILabelTips, false);  // the hint to tap, which StopTyping shows
   if (CurTypewriterEffect) {
     Listen(CurTypewriterEffect->OnEnd, [this] {
       if (m_cur_talk_step == TalkStep::Typewritting) StopTyping();
@@ -59,8 +59,11 @@ void UIGodDialog::Created() {
   }
 }
 
-// Shows the first line and pauses a running battle. If the table has no lines for this dialog, the dialog ends on the
-// next frame, because a mission may wait for its end.
+// Shows the first line and pauses a running battle.
+//
+// If the table has no lines for this dialog, nothing is shown. But a mission may wait for the end of the dialog, so
+// FinishDialog is called all the same. It is called on the next frame, because the mission only starts to listen for
+// the end after Create has returned.
 void UIGodDialog::Create(int dialog_id) {
   m_dialog_id = dialog_id;
   for (const DialogData& each : DataBank().GetDialogDataList(dialog_id)) m_cur_dialog_list.push_back(&each);
@@ -121,8 +124,8 @@ void UIGodDialog::StartTyping() {
   constexpr Color AlmostBlack{0.15f, 0.15f, 0.15f, 1};
   const bool has_own_colours = m_cur_words.find("[-]") != std::string::npos;  // in markup, "[-]" ends a coloured part
   UILabelWords->SetColor(has_own_colours ? Color() : AlmostBlack);
-  // The hint to tap appears when the first line is complete, and then stays. The added space is typed like a letter, so
-  // the hint appears a moment after the last letter that the player can see.
+  // Adds a space, which is typed like a letter. So the typing ends a moment after the last letter that the player can
+  // see. At its end, StopTyping shows the hint to tap.
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();
 }

@@ -21,9 +21,9 @@ class UIGodDialog : public Component {
   // has seen it.
   static constexpr bool IsAskedFor = false;
 
-  // This dialog has ended. Raised once, and never during Create.
+  // Raised when this dialog ends: once, and never during Create.
   Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;
-  // Any dialog has ended. For listeners that do not know the dialog object.
+  // Raised when any dialog ends. For listeners that have no pointer to the dialog.
   static inline Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinished;
 
   void Create(int dialog_id);

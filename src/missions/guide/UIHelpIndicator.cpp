@@ -53,8 +53,8 @@ void Common::CloseUIPointer() {
 // Points the guide hand at something in the world, such as a building.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
-  // Leaves out objects with "BuildingGodHall" in their names. At present, there are none: the god hall's object is
-  // named "GodHall".
+  // The hand never points at objects with "BuildingGodHall" in their names. At present, no object has such a name: the
+  // object of the god hall is named "GodHall".
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
   UIHelpIndicator* hand = CurIndicator();
   if (hand && hand->MyTarget.Get() == pointed) return hand->SetBindCamera(GlideTime);
@@ -116,7 +116,9 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
   m_point_left = view.PointLeft;
   m_offset = {view.Offset.x, view.Offset.y};
   CoverMask = view.Mask;
-  if (UIPanelThis) LiftOverCover(target.Object());  // only the template with a cover has this panel
+  // UIPanelThis only exists if the hand has a cover, which takes all taps on the screen. The button is then drawn above
+  // the cover, so that it can be tapped.
+  if (UIPanelThis) LiftOverCover(target.Object());
   m_tap_listener = target.Object().Add<TapListener>();
   Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
   Show(false);                        // until Step finds out that the target can be tapped
@@ -198,8 +200,8 @@ SceneObject* UIHelpIndicator::Target() const {
   return MyTarget && MyTarget->CurBoxCollider() ? &MyTarget->CurBoxCollider()->Object() : nullptr;
 }
 
-// Moves the hand with its target. Hides the hand while the target cannot be tapped, and closes the hand when the target
-// no longer exists.
+// Moves the hand with its target. Hides the hand while the target cannot be tapped. Removes the hand when the target no
+// longer exists.
 void UIHelpIndicator::Step(float seconds) {
   constexpr float SearchPeriod = 0.15f;
   if (!m_has_target) return;
@@ -213,8 +215,8 @@ void UIHelpIndicator::Step(float seconds) {
       FindSpot();  // stores in m_spot where the target can be tapped, if anywhere
     }
   } else {
-    // The target is hidden or disabled. If the screen has a cover that takes all taps beside the target, removes this
-    // cover. It does not return when the target can be tapped again.
+    // The target is hidden or disabled. If a cover takes all taps beside the target, removes the cover, so that the
+    // player can tap something else. The cover stays away even when the target can be tapped again.
     StopCovering();
     m_spot.reset();
   }
@@ -246,8 +248,8 @@ bool UIHelpIndicator::IsScrolledAway() const {
   return seen.width <= 0 || seen.height <= 0;
 }
 
-// Returns false until the target has slowed down for the first time. If the hand appeared earlier, the player might tap
-// something else.
+// Returns false until the target has slowed down for the first time. Until then, the guide hand stays hidden: if it
+// pointed at a target that moves fast, the player might tap beside the target.
 bool UIHelpIndicator::HasTargetArrived() {
   constexpr float Slow = 20;  // a target that moves less than this between two calls has arrived; in UI units
   const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();
@@ -348,13 +350,15 @@ void UIHelpIndicator::Show(bool shown) {
 
 // Starts one movement of the hand. OnTweenPositionFinish, which is called at its end, starts the next one.
 //
-// Usually, the hand first glides a short way to the target (m_tp_dragging) and then taps. If ClickAfterTweenPosition is
-// false, the hand taps at the beginning instead. If `tapped` is given, this object grows at each tap (PlayClick).
+// In each movement, the hand glides a short way to the target (the animation m_tp_dragging) and taps once. If
+// ClickAfterTweenPosition is true, the hand taps at the end of the movement; if false, at its beginning. `tapped` is an
+// object that grows at each tap, or null.
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
-  // Stores the normal size of the object in the first call. Later calls are for the same object.
+  // Stores the normal size of `tapped` in the first call only. All later calls are for the same object, and the last
+  // tap may have left it enlarged.
   if (tapped && !m_tapped) m_org_scale_of_tapped = tapped->Scale;
   m_tapped = tapped;
-  if (tapped) tapped->Scale = m_org_scale_of_tapped;  // the last tap may have left the button enlarged
+  if (tapped) tapped->Scale = m_org_scale_of_tapped;  // back to the normal size
   if (!ClickAfterTweenPosition) PlayClick();
   if (m_tp_dragging) {
     m_tp_dragging->Restart();  // calls OnTweenPositionFinish when the hand has reached the target

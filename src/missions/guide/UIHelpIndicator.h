@@ -20,8 +20,8 @@ class UIHelpIndicator : public Component {
   static constexpr int LastGuidedGrade = 10;
   static inline bool IsAskedFor = false;
 
-  // The hand disappears because the player has tapped the target, or has opened it in another way. Not raised if the
-  // target is a button.
+  // Raised when the hand disappears because the player has tapped the target. Some buttons act like a tap on the
+  // target, and count, too. Never raised if the target itself is a button.
   Event<GameBehaviour&> OnIndicatorDestroy;
   Event<> OnAnimationFinish;  // raised after each movement of the hand
 
@@ -29,7 +29,7 @@ class UIHelpIndicator : public Component {
   void Create(Button& target, const PointerView& view);
   // Lets the camera glide to the target and then follow it. The greater `delay` is, the slower the camera glides.
   void SetBindCamera(float delay);
-  // Lets the hand glide to the target and tap, again and again. If `tapped` is given, this object grows at each tap.
+  // Lets the hand glide to the target and tap, again and again. `tapped` is an object that grows at each tap, or null.
   void PlayAnimation(SceneObject* tapped);
   void CloseUI();
   void FinishIndicator();

@@ -137,7 +137,8 @@ const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, con
 // it. When the player has opened the menu, OnPromotionListChanged continues the guidance.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
-  // OnTribeInfoOpened needs these two values if the buttons of the village appear later.
+  // Stores both values for OnTribeInfoOpened, which is called whenever the buttons of the village appear. If the hand
+  // still has to point at this entry then, OnTribeInfoOpened calls this function again.
   m_awaited_menu = type;
   m_awaited_button = name;
   const UITribeInfo* hud = UITribeInfo::Instance.Get();

@@ -16,7 +16,8 @@ class GuidedMission : public MissionBase {
   void Created() override;
   bool HasToWait() const override;
 
-  // Called when the menu of a building has opened.
+  // Called when the menu of a building has opened. Returns whether the mission has reacted to the menu. At present,
+  // nothing uses this result.
   virtual bool OnBuildingPopOpened(UIBuildingPopMenu& menu);
   virtual void OnPromotionListChanged(PromotionType type, bool opened);
 
@@ -37,9 +38,9 @@ class GuidedMission : public MissionBase {
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button is visible.
   void TryPoinToTribeButton(const std::string& name, bool point_to_left);
-  // Lets the guide hand point at an entry of a menu at the edge of the screen: at the first entry of this type that
-  // opens a certain panel. `name` is a part of the name of the panel's template. If the menu is closed, the hand points
-  // at the button that opens the menu.
+  // Lets the guide hand point at an entry of a menu at the edge of the screen. Chooses the first entry of this type
+  // that opens a panel whose template has `name` in its name. If the menu is closed, the hand first points at the
+  // button that opens the menu.
   void TryPointToPromotionBtn(PromotionType type, const std::string& name);
 
   // Some missions finish only when the player closes a panel. Their DoFinishMission only sets m_wait_to_finish, and

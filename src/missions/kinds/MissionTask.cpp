@@ -78,8 +78,8 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // Usually, a task without stars has not been won yet, so there is nothing to count. But while another tribe than
-  // usual holds the place, for example that of a boss, victories count even if the task has no stars.
+  // Usually, a task without stars has not been won yet, so there is nothing to count. But sometimes, the task's place
+  // is held by another tribe than the one in its table row. Victories then count even without stars.
   const bool has_other_tribe = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_other_tribe) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;
@@ -92,7 +92,8 @@ void MissionTask::OnSkipTaskLevelData(TaskInst& task, int nums) {
   if (IsOpen() && (TargetID() == task.ProtoID || (TargetID() == 0 && SkipTask))) DoMissionAction(nums);
 }
 
-// Finishes the mission, or waits with that until the player has closed the board of the chapter (WaitsForBoard).
+// Finishes the mission. But if the board of a chapter is open and WaitsForBoard returns true, the mission is only
+// finished when the player closes the board (OnChildBoardClosed).
 void MissionTask::DoFinishMission() {
   m_wait_to_finish = WaitsForBoard() && m_child_board;
   if (!m_wait_to_finish) GuidedMission::DoFinishMission();
@@ -121,7 +122,7 @@ bool MissionTask::CheckValid(bool show_warning) {
   m_valid = is_about_any_task || (is_task_before_won && is_grade_high_enough);
 
   const bool has_to_warn = !m_valid && show_warning && m_task_data;
-  if (!has_to_warn) return GuidedMission::CheckValid(show_warning);  // returns m_valid; if it is true, raises an event
+  if (!has_to_warn) return GuidedMission::CheckValid(show_warning);  // returns m_valid
   if (is_task_before_won) {
     Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), m_task_data->HomeGrade);
   } else {

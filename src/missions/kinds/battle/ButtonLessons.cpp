@@ -58,8 +58,9 @@ class MissionBattleWarrior : public MissionBattleBase {
     }
   }
 
-  // Called when a unit has come into the field. Counts the player's warriors. If the card at which the guide hand
-  // points cannot be used now, the hand disappears until a card can be used.
+  // Called when a unit has come into the field. Once the lesson has started, each warrior of the player counts towards
+  // its goal, if he is of the kind that the lesson asks for. If the card at which the guide hand points cannot be used
+  // now, the hand disappears until a card can be used.
   void OnAvatarSpawn(Avatar& unit) {
     if (!m_is_started || unit.MyAvatarType() != AvatarType::Warrior || unit.OnlyForDisp) return;
     if (unit.Team != AttackingTeam || !IsTarget(unit.ProtoID)) return;
@@ -99,7 +100,8 @@ class MissionBattleSkill : public MissionBattleBase {
   }
 
   // Finds the button of the skill that is taught, as soon as the button exists. If IsDisabledAtFirst returns true, the
-  // button looks disabled from now on. A tap can cast the skill all the same (EnableAndCast).
+  // button looks disabled at first, and the lesson enables it. But a player who knows the skill already does not have
+  // to wait for the lesson: a tap on the button casts the skill all the same (EnableAndCast).
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
@@ -169,12 +171,13 @@ class MissionBattleSkill : public MissionBattleBase {
   }
 
   // If true, the skill's button looks normal even before the lesson. If false, the button looks disabled until the
-  // lesson starts, the player uses the skill, or he has waited too long for the lesson (EnableAfterLongWait).
+  // lesson starts, the player uses the skill, or he has waited too long for the lesson (EnableAfterLongWait). The name
+  // is misleading: Nu is the fury of a hero, which does not matter here.
   bool OnlyNu = false;
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_time_of_guidance = 0;  // seconds for which the lesson has waited for a moment when the skill can be cast
-  // How long the skill has been ready while its button still looked disabled, in seconds. After LongestWait, the button
-  // is enabled even though the lesson has not started.
+  // Before the lesson, the skill's button usually looks disabled even if the skill is ready. This is how long the skill
+  // has been ready during that time, in seconds. After LongestWait seconds, the button is enabled without the lesson.
   float m_time_without_lesson = 0;
 
   FIELDS(MissionBattleSkill, OnlyNu)

@@ -40,8 +40,8 @@ class MissionBattleVictory : public MissionBattleBase {
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;
-    // The attackers have no stars before GameOver is called. If they have some now, GameOver reports the result to the
-    // server, and only the result panel has to be opened here.
+    // The attackers have no stars until the battle ends. If they have some now, GameOver was called already, and takes
+    // care of the report to the server. Then it is enough to end the fight as a victory and to show the result.
     const bool was_game_over_called = battle->FinishStars() > 0;
     if (was_game_over_called) {
       battle->ReallyGameOver(/*att_win=*/true);

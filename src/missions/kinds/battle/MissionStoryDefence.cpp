@@ -267,8 +267,8 @@ void MissionStoryDefence::FollowRaiders() {
   world.SetBindingCamera(**first, CameraAhead, GlideTime, /*check_bound=*/true);
 }
 
-// Kills all raiders if the raid takes too long. They may attack something out of reach of the towers, such as an
-// unfinished tower.
+// Kills all raiders. Called when the raid takes too long: the raiders may be attacking something out of reach of the
+// towers, such as an unfinished tower.
 void MissionStoryDefence::FinishOffRaiders() {
   for (const PooledRef<Avatar>& raider : std::vector(m_raiders)) {
     if (raider) raider->ToDie(nullptr);
@@ -319,7 +319,7 @@ void MissionStoryDefence::EndRaid() {
 // If there is no boss, the mission is finished at once.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
-  std::erase(m_defenders, PooledRef<Avatar>());  // removes the boss if he no longer exists; towers are not in this list
+  std::erase(m_defenders, PooledRef<Avatar>());  // removes defenders that no longer exist
   if (m_defenders.empty()) return MissionStoryBase::DoFinishMission();
   for (const PooledRef<Avatar>& each : m_defenders) each->StartCheering(CheeringTime);
   After(CheeringTime, &MissionStoryDefence::OnCheeringFinish);

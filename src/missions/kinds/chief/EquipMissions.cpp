@@ -1,5 +1,6 @@
-// Missions about upgrading and evolving the chief's equipment. TargetID is usually the piece that counts, or 0 for all
-// pieces.
+// Missions about upgrading and evolving the chief's equipment. TargetID is the ID of the piece of equipment that the
+// player has to improve, or 0 if any piece will do. There is one exception: missions of the type Main about evolving
+// always count all pieces.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"

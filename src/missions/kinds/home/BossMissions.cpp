@@ -42,7 +42,8 @@ class MissionBossIdol : public VillageMission {
   }
 };
 
-// Goal: place an idol in the village. An idol is a pedestal that the god hall has finished.
+// Goal: place an idol in the village. Idols are pedestals for bosses. The god hall makes them, and keeps each idol
+// until the player places it.
 class MissionPlaceIdol : public VillageMission {
  public:
   void UpdateIndicator() override {

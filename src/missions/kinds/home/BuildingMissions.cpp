@@ -76,8 +76,8 @@ class MissionIntroBuilding : public VillageMission {
     return true;
   }
 
-  // If true, the goal is reached only when the player opens the building's menu. The mission also introduces the menu's
-  // main button: if it is guiding the player when the menu opens, the guide hand points at this button.
+  // If true, the goal is reached only when the player opens the building's menu. If this mission is guiding him at that
+  // moment, the guide hand then points at the main button of the menu.
   bool IndicateOpButton = false;
 
   FIELDS(MissionIntroBuilding, IndicateOpButton)

@@ -57,8 +57,8 @@ class MissionCheckIn : public GuidedMission {
     // The record of a daily mission also gets today's date when it is reset. So the date alone does not prove that a
     // check-in was counted.
     const bool is_counted = MyInst->GetFinishCount() > 0 && CommonManager::IsToday(MyInst->LastUpdateTime());
-    // Missions of the tutorial count a check-in each time that this function is called. At present, no mission of the
-    // tutorial is about check-ins.
+    // Each check-in counts only once. Missions of the tutorial are an exception: they count it at each call of this
+    // function. At present, no mission of the tutorial is about check-ins.
     if (!is_counted || MyData()->IsNewbieAce()) DoMissionAction(1);
   }
 };

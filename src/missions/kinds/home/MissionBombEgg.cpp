@@ -54,8 +54,9 @@ class MissionBombEgg : public VillageMission {
     });
   }
 
-  // Whether the guide hand also points at buttons in the panel with the hammers (UIBombBoard). Only missions of the
-  // tutorial, including its story missions, do that.
+  // Whether this is a mission of the tutorial or of the story, without the flag NoIndicator. Only for such missions,
+  // the guide hand also points at buttons in the panel with the hammers (UIBombBoard) and in the panel with the
+  // rewards.
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
   // The progress that counts although the player made it before the mission began:

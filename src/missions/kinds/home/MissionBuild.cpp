@@ -37,9 +37,11 @@ class MissionBuild : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the empty plot, where the player can buy a building. If a building of the kind that the mission asks for
-  // is already under construction, points at nothing or, with TrySkip, at the button that finishes the construction at
-  // once.
+  // Points at the empty plot, where the player can buy a building.
+  //
+  // If a building of the kind that the mission asks for is already under construction, the player only has to wait, so
+  // the guide hand does not appear. But if the mission's field TrySkip is true, the hand points at the button that
+  // finishes the construction at once.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
@@ -82,7 +84,7 @@ class MissionBuild : public VillageMission {
     OnMissionWaitToAchieve(*this);
   }
 
-  // The store has opened: points at the button of the shop that has the building.
+  // The store has opened: points at the tab that offers the building.
   void OnStoreUpdate(UIMainStore& store) {
     if (!IsGuiding()) return;
     m_cur_step = MStep::PointButton;

@@ -146,8 +146,9 @@ class MissionBuildingUpgrade : public VillageMission {
   bool IsToBeFinishedNow() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
 
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
-    // The step PointButton is expected, too: the menu opens again if the player has opened the upgrade panel from it
-    // and has closed that panel. The guide hand then has to point at the menu's button once more.
+    // The guide hand points at the upgrade button when the menu opens for the first time (step WaitUIBuildingPop). If
+    // the player taps this button but then closes the upgrade panel, the menu opens again (step PointButton). The hand
+    // then has to point at the button once more.
     const bool is_expected = m_cur_step == MStep::WaitUIBuildingPop || m_cur_step == MStep::PointButton;
     if (!is_expected || !IsAboutTarget(menu)) return false;
     if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeFinishedNow()) return false;

@@ -41,8 +41,9 @@ BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   return nullptr;
 }
 
-// Chooses a building that makes this kind of product. Prefers one that has some of the product ready, then one whose
-// row names exactly this product (millet and coconuts are both crops, but grow in different fields).
+// Chooses a building that makes this kind of product. The best choice is a building that has some of the product ready.
+// The second best is a building whose table row has the ID of this very product, because a building for the same kind
+// may make something else: millet and coconuts are both crops, but grow in different fields.
 Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) {
   std::erase_if(buildings, [&product](const Building* each) { return !IsProducer(*each) || !Makes(*each, product); });
   for (Building* each : buildings) {
@@ -178,7 +179,8 @@ class MissionProduct : public VillageMission {
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
-      // If the player has closed the panel before the server answered, no further event will call OnFactoryClosed.
+      // The player may have closed the panel before the server has confirmed the order. OnFactoryClosed was then called
+      // too early, before the step PointSkip, and has to be called again.
       After(0.3f, [this] {
         if (m_cur_step == MStep::PointSkip && !UIManager::Find<UIFactory>()) OnFactoryClosed();
       });
@@ -206,7 +208,7 @@ class MissionProduct : public VillageMission {
   }
 
  private:
-  // Whether the factory has room for another order, and does not make the product already.
+  // Whether the factory has room for another order, and has no order yet for the product that the mission asks for.
   bool CanBeQueued(const BuildingInst& factory) const {
     const auto is_target = [this](const QueueInst* slot) { return slot->ProtoID == TargetID(); };
     return std::ranges::none_of(factory.ProduceQueueList(), is_target) && factory.IsProduceQueueValible();
@@ -267,8 +269,9 @@ class MissionProduct : public VillageMission {
     PointAt(icon->UIBtnMsgClick);
   }
 
-  // Called when the player has closed the factory's panel. If TrySkip is set, points at the button that finishes the
-  // ordered product immediately, or at goods that are already finished.
+  // Called when the player has closed the factory's panel. Does nothing unless the mission's field TrySkip is true. If
+  // the player has just ordered the product, the guide hand now points at the button that finishes it immediately.
+  // Otherwise, the hand points at finished goods over the factory, if there are any.
   void OnFactoryClosed() {
     if (!TrySkip || !m_cur_point_building) return;
     if (m_cur_point_building->ProductID() > 0 && m_cur_step == MStep::PointSkip) {
@@ -279,7 +282,7 @@ class MissionProduct : public VillageMission {
   }
 
   // Called when finished goods have appeared over a building. If the guide hand has led the player to this building, it
-  // now points at the goods, unless the factory's panel is open or NoIndicator is set.
+  // now points at the goods. It does not do so while the building's panel is open, or if NoIndicator is true.
   void OnBuildingProductItemCreate(BuildingProductItem& bubble) {
     if (!IsOpen() || !bubble.OwnerBuilding || bubble.ProductID() != TargetID()) return;
     const bool is_over_maker = bubble.OwnerBuilding.Get() == m_cur_point_building.Get();
@@ -352,8 +355,8 @@ class MissionGatherToTribe : public VillageMission {
 // MissionGatherToTribe; it exists because an object template names it.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// Like MissionGatherToTribe, but the mission can be skipped if NoToSkip is set: if no building has the product ready
-// when the guidance starts, the mission counts as achieved, because there is nothing that the player could collect.
+// Like MissionGatherToTribe, except if NoToSkip is true. Despite its name, this field lets the player skip the mission:
+// if no building has the product ready when the guidance starts, the mission counts as achieved.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
     if (NoToSkip) {

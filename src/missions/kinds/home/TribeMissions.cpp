@@ -39,7 +39,9 @@ class MissionTribeName : public GuidedMission {
     if (!dialog) return;
     dialog->HideCloseButton();
     Listen(dialog->OnDlgInput, [this](InputDlg&, const std::string& name) {
-      if (name == MyTribe->Name) CountUpTo(1);  // keeping the old name does not raise OnTribeNameChange
+      // The player can also reach the goal by keeping the old name. That does not raise OnTribeNameChange, so it is
+      // counted here.
+      if (name == MyTribe->Name) CountUpTo(1);
     });
   }
 

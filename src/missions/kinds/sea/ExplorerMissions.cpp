@@ -37,7 +37,8 @@ class MissionExplorer : public MissionTask {
     MissionTask::Create(inst);
     SetIcon("Map", "GodSpot");
     UpdateIconByTask(TargetID());
-    // If the mission is about a certain island, MissionTask has already counted its explorations.
+    // TargetID is 0 if the explorations of all islands count. If only a certain island counts, MissionTask::Create has
+    // already counted its explorations.
     if (TargetID() == 0) CountUpTo(AllExplorations());
   }
 

@@ -1,4 +1,5 @@
-// Missions about conquering islands from other tribes. Victories count when the player has left the battle.
+// Missions about conquering islands from other tribes. A victory is only counted when the player has returned from the
+// battle.
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
@@ -48,9 +49,9 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: take islands from other tribes. When the mission is created, it counts the islands that the player has taken
-// today. Some of them may have been counted before. So islands that he took before the date LastUpdateTimeOA in the
-// mission's record are left out: whenever islands are counted, this date is set to the current time.
+// Goal: take islands from other tribes. Each call of Create, for example when the player returns from a battle, counts
+// the islands that he has taken today. No island may count twice. So whenever islands are counted, the current time is
+// stored in the record's LastUpdateTimeOA, and the next call leaves out islands that he took before this time.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

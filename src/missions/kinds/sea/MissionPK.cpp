@@ -31,7 +31,8 @@ class MissionPK : public GuidedMission {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the arena on the sea map, or in the village at the building that leads there.
+  // On the sea map, points at the place of the arena. In the village, points at the building that opens the arena's
+  // board.
   void UpdateIndicator() override {
     GuidedMission::UpdateIndicator();
     if (!IsOpen()) return;

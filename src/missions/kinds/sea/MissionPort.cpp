@@ -23,8 +23,8 @@ class MissionPort : public MissionTask {
     if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
   }
 
-  // How often the port's event counts as finished today. A search for goods by ship can count before the player has
-  // unloaded the ship.
+  // How often the port's event was finished today. If the event is a ship's search for goods, it already counts as
+  // finished when the ship is back, even if the player has not unloaded the ship yet.
   int Reached() const override {
     TaskInst* port = OnlyStart ? nullptr : TargetTask();
     return port ? port->GetFinishCountToday() : 0;
@@ -37,7 +37,8 @@ class MissionPort : public MissionTask {
     CheckMissionCanAction();
   }
 
-  // Finds out whether the player can do something in the port now. If WaitFor returns a time, checks again after it.
+  // Finds out whether the player can do something in the port now. If he has to wait for some seconds (WaitFor), checks
+  // again when they are over.
   void CheckMissionCanAction() override {
     m_next_check.Cancel();
     if (!IsOpen()) return;

@@ -1,4 +1,4 @@
-// Missions about elite levels and the arena, where the player can win again each day.
+// Missions whose goal is to win elite levels, or fights in the arena.
 
 #include "data/rows/TaskRows.h"
 #include "missions/kinds/MissionTask.h"
