@@ -90,7 +90,9 @@ class Requests {
   // Whether the client is fetching the player's tribe again at the moment, because its own records may be wrong.
   static inline std::function<bool()> IsCorrecting;
 
-  static inline bool HasFailedHarvest = false;    // gathering goods has failed since the tribe was last fetched
+  // Whether a request to gather goods from a building has failed. TribeCorrection resets this after it has fetched the
+  // whole tribe from the server again.
+  static inline bool HasFailedHarvest = false;
   static inline double AnswerTimeout = 30;        // seconds until a request without an answer counts as lost
   static inline double TimeoutOnceOvertaken = 5;  // seconds, if the server has already answered a later request
 
@@ -133,9 +135,10 @@ class Requests {
   // there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
-  // Runs the callback when the server has confirmed a local change (SendLocalChange). The change may be sent before or
-  // after this call, but Dispatch must not run in between. If there is no such change, the next Dispatch runs the
-  // callback itself.
+  // Runs the callback when the server has confirmed the local change (see SendLocalChange) that the client sends in the
+  // same frame, before or after this call. If it sends several, the callback waits for the first one after this call
+  // or, if there is none after it, for the last one before it. If the client sends no local change in this frame, the
+  // next Dispatch runs the callback.
   //
   // If the server refuses the local change or does not answer, the callback never runs.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
@@ -149,7 +152,7 @@ class Requests {
   // is unconfirmed, returns true only for mission records.
   static bool HasUnconfirmedChangesOf(RecordKind kind);
   // Like HasUnconfirmedChanges, but also true while callbacks of OnceLocalChangeIsConfirmed are waiting. Missions send
-  // their progress in such callbacks.
+  // their progress in such callbacks, so the server may not know all progress until these have run.
   static bool HasUnconfirmedOrQueuedChanges();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();  // the packets that have a handler
 

@@ -9,10 +9,11 @@ using QoNetwork::QoNetworkManager;
 using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
-  // The function returns "UserNameExists" for this code, although its name in DBRetType is UsedSameTypeCDKey.
-  constexpr int NameTaken = 0x65000007;
+  // For this code, the function returns "UserNameExists". In DBRetType, the same code is called UsedSameTypeCDKey, and
+  // UserNameExists is a different code.
+  constexpr int CodeWithTwoNames = 0x65000007;
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
-  if (id == NameTaken) return "UserNameExists";
+  if (id == CodeWithTwoNames) return "UserNameExists";
   const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;
   return has_name ? std::string(DBRetType(id).Name()) : std::to_string(id);
 }

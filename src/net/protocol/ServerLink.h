@@ -15,7 +15,8 @@ namespace NetworkDefine {
 
 constexpr std::uint32_t GameClient = 73, GameServer = 100, LoginServer = 101;
 
-// Describes an error code of a server for developers: some login errors by name, all other known errors by number.
+// Returns a text about an error code of a server, for developers: the name of the error for some login errors, the code
+// as a decimal number for all other known errors, and "ErrorCode Not Found!" for unknown ones.
 std::string GetErrorString(int id);
 
 }  // namespace NetworkDefine

@@ -51,8 +51,9 @@ QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patie
 
 QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 
-// Gives the network thread up to a second to send the last packets. The thread does its jobs in order. So when it runs
-// the job below, which only ends the wait, it has usually begun to send all earlier packets.
+// Gives the network thread up to a second to send the last packets. The thread does its jobs in order, and the job
+// below only ends the wait. When the thread reaches it, it has begun to send all earlier packets, except those of
+// connections that are still busy with the packets before them.
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();
@@ -80,7 +81,7 @@ std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecter
   return connecter;
 }
 
-// Opens a port and accepts connections. If the port cannot be opened, notifies the observer and returns null.
+// Opens a port and accepts connections. If the port cannot be opened, notifies obs_listener and returns null.
 std::shared_ptr<QoNwkListener> QoNetworkManager::CreateListener(QoNwkListenerDesc desc,
                                                                 std::shared_ptr<QoNwkObsListener> obs_listener,
                                                                 std::shared_ptr<QoNwkObsChannel> obs_channel) {

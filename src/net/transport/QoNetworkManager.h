@@ -63,7 +63,7 @@ class QoNetworkManager {
   std::optional<QoNwkChannelDesc> GetChannelDesc(int channel) const;
 
   // The functions that send a packet return false if there is no such channel. True does not mean that the packet has
-  // arrived.
+  // arrived. SendRequest also stores the packet as a pending request, so use SendMsg for packets that get no answer.
   bool SendRequest(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token = nullptr);
   bool SendMsg(int channel, QoNwkPacket message);
   bool SendAck(int channel, QoNwkPacket acknowledgement);
@@ -78,8 +78,7 @@ class QoNetworkManager {
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 
   // In the next two functions, `token` is the number of a pending request. The packet of the request contains this
-  // number, and so does the answer (GetPacketToken). Don't send messages with SendRequest, but with SendMsg.
-  // SendRequest would store a message as a pending request, although no answer will come.
+  // number, and so does the answer (GetPacketToken).
   std::optional<RequestAndToken> RemoveSendRequest(int token);
   bool ExistSendRequest(int token) const;
   // Removes and returns the pending requests of a closed channel. Call it after all answers were handled.

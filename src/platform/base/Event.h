@@ -71,7 +71,8 @@ class Event : public EventBase {
   // Calls the handler with the arguments of these indices if it accepts them. Else tries again without the last one.
   template <class Handler, std::size_t... Index>
   static void CallWithFirst(Handler& handler, void* const* arguments, std::index_sequence<Index...>) {
-    // Handlers cannot change the arguments, except those of type T&: for these, `const Arguments&` is still T&.
+    // Handlers get const references, so they cannot change the arguments. But if the event declares an argument as T&,
+    // C++ turns `const Arguments&` into T&, and handlers can change this argument.
     using All = std::tuple<const Arguments&...>;
     if constexpr (std::invocable<Handler&, std::tuple_element_t<Index, All>...>) {
       handler(*static_cast<std::remove_reference_t<std::tuple_element_t<Index, All>>*>(arguments[Index])...);

@@ -24,11 +24,13 @@ constexpr void ForEachField(Visitor&& visit) {
 // Defines a friend function that visits the listed members of a class. If a class B derives from A, and both have a
 // list, the function visits the members of A first, and then those of B.
 //
-// Each class with a list has its own overload of the function, which accepts a pointer to the class. The overload of B
-// begins with another call of the function, to visit the members of A. This call also passes a pointer to B, so the
-// compiler would choose the overload of B again. To prevent that, the call passes the type B as `Asking`, and the
-// condition after `requires` excludes B's own overload. The compiler then chooses the overload of A, which also accepts
-// a pointer to B. If no base class has a list, the compiler chooses an empty function such as the one below.
+// Each class with a list has its own overload of the function, which accepts a pointer to the class. To visit the
+// members of A first, the overload of B calls the function again, with a pointer to B. A's overload accepts this
+// pointer, too, but the compiler would prefer B's own overload, which would then call itself. So the call also passes
+// the type B as `Asking`, and the condition after `requires` excludes the overload of the class that asks.
+//
+// If no base class has a list, the compiler chooses the overload for `const void*`, which does nothing. Each function
+// needs such an overload. That of VisitFields follows after these macros.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \

@@ -19,7 +19,7 @@ inline LogLevel CurrentLevel = LogLevel::Log;
 // Writes the time and the text: "[2026-12-26 10:00:00 123] : text".
 void Write(LogLevel level, std::string_view text);
 
-// Writes the line as it is, without the time, and also if CurrentLevel excludes its level.
+// Writes the line without the time in front, even if CurrentLevel hides lines of this level.
 void WritePlain(LogLevel level, std::string_view line);
 
 void OpenFile(const std::string& path);

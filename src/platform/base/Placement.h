@@ -8,8 +8,8 @@ struct Placement {
   Vec2 Origin, Right{1, 0}, Up{0, 1};
 
   Vec2 operator()(Vec2 point) const { return Origin + Right * point.x + Up * point.y; }
-  // Converts an area from the object's own coordinates to those in which it is placed, such as its parent's. Returns
-  // the bounding box of the result, whose sides are parallel to the axes there.
+  // Converts an area from the object's own coordinates to those of its parent (or of whatever the object is placed in).
+  // If the object is rotated, returns the smallest upright rectangle around the converted area.
   Rect Around(const Rect& area) const {
     const Vec2 corner = (*this)({area.x, area.y}), right = Right * area.width, up = Up * area.height;
     return {corner.x + std::min(right.x, 0.0f) + std::min(up.x, 0.0f),
@@ -20,8 +20,8 @@ struct Placement {
   Placement operator*(const Placement& inner) const {
     return {(*this)(inner.Origin), Right * inner.Right.x + Up * inner.Right.y, Right * inner.Up.x + Up * inner.Up.y};
   }
-  // The reverse of operator(): converts a point to the object's own coordinates, from those in which the object is
-  // placed, such as its parent's. Returns (0, 0) if the object is scaled to nothing.
+  // The reverse of operator(): converts a point from the coordinates of the object's parent (or of whatever the object
+  // is placed in) to the object's own. Returns (0, 0) if the object is scaled to nothing.
   Vec2 ToLocal(Vec2 point) const {
     const float extent = Right.x * Up.y - Right.y * Up.x;
     if (extent == 0) return {};

@@ -23,8 +23,8 @@ class Answering {
   void AnswerNextFrame(std::function<void()> call) { Answers().push_back({m_life, std::move(call)}); }
 
  private:
-  // Exists as long as this service. Each answer has a weak pointer to it, which shows whether the service still exists.
-  // The value of the int is never used.
+  // Exists as long as this service. Each answer that still waits to be delivered has a weak pointer to m_life, to find
+  // out whether the service still exists. The value of the int is never used.
   std::shared_ptr<const int> m_life = std::make_shared<int>();
 };
 

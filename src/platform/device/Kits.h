@@ -9,9 +9,9 @@
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
 
-// Interfaces to the services (SDKs) that a phone offers. On devices without them, there are no videos, payments and
-// player accounts, and AgeCheck lets everybody enter. Answers arrive on the frame thread in a later frame, never within
-// the call that asks.
+// Interfaces to the services (SDKs) that a phone offers. On devices without them, there are no advertising videos,
+// payments and player accounts, and AgeCheck lets everybody enter. The services answer by callbacks and events. These
+// run on the thread of the game in a later frame, never within the call that asks.
 
 // What has happened to an advertising video. The game logs all notices, and only reacts to Loaded, LoadFailed and
 // Reward.
@@ -29,8 +29,8 @@ class RewardedVideo {
   virtual void Show(const std::string& placement) = 0;
   virtual void Load(const std::string& placement, const std::map<std::string, std::string>& extra_data) = 0;
 
-  // Something has happened to a video, such as that it was loaded. `placement` is the name under which the service
-  // offers this video.
+  // Something has happened to a video, such as that it was loaded. `placement` is the name under which the advertising
+  // service offers this video.
   Event<VideoNotice, const std::string& /*placement*/> OnNotice;
 };
 

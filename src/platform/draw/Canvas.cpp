@@ -37,7 +37,8 @@ Color Greyed(const Color& color) {
   return {grey, grey, grey, color.a};
 }
 
-// Darkens a light colour from markup, for use in a dark text. Most colours in markup are chosen for light texts.
+// Darkens a light colour from markup, so that it suits a text with dark letters. Most colours in markup are chosen for
+// texts with light letters.
 Color Darkened(const Color& color) {
   constexpr float MostLightness = 0.5f;
   const float factor = MostLightness / std::max(Lightness(color), MostLightness);
@@ -222,9 +223,10 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   if (!picture || paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;
   const float scale = to_pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
   const PreparedPicture prepared = Prepare(picture, scale, paint);
-  // Converts a point of the picture to a corner of a shape for AddShape: its position on the canvas, and the point of
-  // the picture that is drawn there. For the argument `point`, (0, 0) is the lower left corner of the picture, and
-  // (1, 1) the upper right one. If the sector turns anticlockwise, the point is mirrored first: left becomes right.
+  // Returns a corner of a shape for AddShape. `point` is the point of the picture that is drawn at this corner: (0, 0)
+  // is the lower left corner of the picture, and (1, 1) the upper right one. AddShape counts from the upper left corner
+  // instead, hence `1 - point.y`. If the sector has to grow anticlockwise, the point is mirrored first: left becomes
+  // right.
   const auto corner_at = [&](Vec2 point) {
     const float x = anticlockwise ? 1 - point.x : point.x;
     return Corner{to_pixels({where.x + where.width * x, where.y + where.height * point.y}), {x, 1 - point.y}};
@@ -246,8 +248,7 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
 void Canvas::DrawRect(Rect where, const Placement& place, Color color) {
   const Placement to_pixels = ToPixels(place);
   if (color.a <= 0 || IsOutside(where, to_pixels)) return;
-  // To get a plain colour, stretches a single point of a white pixel over the whole rectangle, and tints it with
-  // `color`.
+  // Draws the whole rectangle in the colour of a single point: the middle of a white pixel, tinted with `color`.
   DrawPart({&TexturePages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, to_pixels);
 }
 
@@ -294,8 +295,9 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     if (!image.Where.Source) continue;              // a blank
     const Vec2 distance = text.m_letters[i].Place;  // from the lower left corner of the text, in UI units
     // `distance` is in UI units, and place.ToPixels converts it to pixels of the canvas. image.Left, image.Top and the
-    // size of the image are numbers of pixels in the letter's own image. place.Right and place.Down say how far one of
-    // these pixels reaches on the canvas, to the right and downwards.
+    // size of the image are numbers of pixels in the letter's own image. To convert them, they are multiplied by the
+    // vectors place.Right and place.Down: one pixel to the right in the letter's image is the vector place.Right on the
+    // canvas, and one pixel down is place.Down.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
                             place.Right * image.Left + place.Down * image.Top;
@@ -346,8 +348,8 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
     const bool has_own_color = letter.Color != 0;  // set by markup
     if (!has_own_color) return packed_text_color;
     const Color color = Unpack(letter.Color);
-    // Most colours in markup are chosen for light texts. So in a dark text without outlines, light colours are
-    // darkened.
+    // Most colours in markup are chosen for texts with light letters. So in a text with dark letters and no outlines,
+    // light colours are darkened.
     return pack(is_dark_text ? Darkened(color) : color);
   });
 }
@@ -380,8 +382,9 @@ void Canvas::DrawPart(const PreparedPicture& picture, Rect where, Rect part, con
 // Cuts a shape at the four sides of the area, and returns the new number of corners. Each cut adds at most one corner,
 // so a quad gets at most eight.
 std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count) {
-  // Cuts at one side: keeps the corners inside, and adds one where an edge of the shape crosses the side of the area.
-  // `distance_inside` returns how far a point lies inside of that side. It is negative for a point outside.
+  // Cuts off the part of the shape that lies beyond one side of the area. For that, keeps the corners inside, and adds
+  // a corner where an edge of the shape crosses this side. `distance_inside` returns how far a point lies inside of the
+  // side. It is negative for a point outside.
   const auto cut = [&](auto distance_inside) {
     std::array<Corner, 8> kept;
     std::size_t kept_count = 0;

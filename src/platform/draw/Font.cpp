@@ -104,7 +104,8 @@ LetterImage DrawLetter(FT_Face face, FT_Stroker stroker, std::uint32_t glyph, FT
   if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, /*destroy=*/true) == 0) {
     const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(shape);
     if (drawn->bitmap.width > 0 && drawn->bitmap.rows > 0) {
-      const Pixels pixels = ToPixels(drawn->bitmap);  // begins one pixel farther left and up than the bitmap
+      // ToPixels adds a border of one pixel, so the image begins one pixel farther left and up than the bitmap.
+      const Pixels pixels = ToPixels(drawn->bitmap);
       image = {TexturePages::Add(pixels), float(drawn->left - 1), float(-drawn->top - 1), float(pixels.Width()),
                float(pixels.Height())};
     }

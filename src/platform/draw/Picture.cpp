@@ -19,8 +19,8 @@
 namespace {
 
 constexpr int LargestSide = 8192;
-// It may take longer than a frame to make a picture with more pixels than this. Until such a picture is ready, a
-// smaller version of it is usually shown.
+// Making a picture with more pixels than this may take longer than a frame. So usually, a smaller version of such a
+// picture is made first, and shown until the large one is ready.
 constexpr int MostAwaitedPixels = 300'000;
 
 float Number(const char* text) {
@@ -83,8 +83,8 @@ void ReportMissing(std::string_view name) {
 
 }  // namespace
 
-// Reads from the picture's file, at the first call: its size, its border, and its joint, the point around which it
-// turns. Of these, a PNG file only contains the size. Its picture has no border, and its joint is its middle.
+// At the first call, reads the picture's size, border and joint from its file. The joint is the point around which the
+// picture turns. A PNG file only contains the size: the picture then has no border, and its joint is its middle.
 void PictureSource::Measure() {
   if (m_measured || File.empty()) return;
   m_measured = true;
@@ -110,7 +110,8 @@ void PictureSource::Measure() {
 }
 
 // Returns the picture's size in pixels at a level of detail. Level 0 is its natural size on this screen, and each
-// higher level has twice the width and height, as far as textures and the file allow that.
+// higher level has twice the width and height. But no picture gets larger than a texture can be, and a picture from a
+// PNG file gets no more pixels than the file contains.
 PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   const float pixels_per_unit = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   // The largest side of a picture that fits into a texture together with a border of one pixel on each side.
@@ -126,12 +127,12 @@ PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const PixelSize size = SizeForLevel(level);
   const int width = size.Width, height = size.Height;
-  const bool may_be_late = PixelJobs::MayBeLate();  // whether this frame may be shown without the new pixels
+  const bool may_be_late = PixelJobs::MayBeLate();  // whether this frame may be shown before the job is done
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
-  // A frame usually does not wait for a large picture. If there is no version of the picture in these colours (its own,
-  // grey or white) yet, a smaller version is made first, which can be shown until the large one is ready. If the
-  // smaller version is still large, an even smaller one is made before it.
+  // A frame usually does not wait for a large picture. If the picture has not been made in the requested colours yet
+  // (`colors`: its own, grey or white), a smaller version is made first, which can be shown until the large one is
+  // ready. If the smaller version is still large, an even smaller one is made before it.
   const bool is_large = width * height > MostAwaitedPixels;
   const int smaller_level = level - 2;  // usually has a quarter of the width and height
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, smaller_level);
@@ -142,7 +143,8 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
     if (colors == PictureColors::White) pixels.MakeWhite();
     return pixels;
   });
-  // The frame waits for the new pixels, unless it can show the picture in these colours and another size meanwhile.
+  // The frame waits for the new pixels, unless it can meanwhile show the picture in the requested colours, but in
+  // another size.
   const bool can_show_another_size = may_be_late && has_colors();
   result.IsAwaited = !can_show_another_size;
   m_variants.push_back({colors, level, &result});

@@ -43,14 +43,17 @@ class ActivityMessages {
   // breaks ten times as many.
   //
   // When the server has confirmed the request, the tribe pays for it. If a free bomb is available and `group` is not
-  // set, it pays nothing. Otherwise it pays one bomb from its stock if `use_bomb` is set, or else money or diamonds.
+  // set, it pays nothing. Otherwise it pays one bomb from its stock if `use_bomb` is set, or else a price in money or
+  // diamonds, which depends on the bomb (TribeInst::GetBombPrice).
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitStartFishing(int float_id, PayWith pay_with);
 
   // Raised when eggs were broken. The list has what these eggs contained, in random order. Not raised if the list is
-  // empty. `breaks` is 1 for SubmitDoBreakEgg, 10 for SubmitDoBreakEgg2 and 100 for SubmitDoBreakEgg3. If `group` is
-  // true, each of these breaks was for ten eggs, otherwise for one egg.
+  // empty.
+  //
+  // `breaks` is 1 for SubmitDoBreakEgg, 10 for SubmitDoBreakEgg2 and 100 for SubmitDoBreakEgg3. It is the number of
+  // broken eggs if `group` is false. If `group` is true, ten times as many eggs were broken.
   static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;
 };

@@ -140,10 +140,11 @@ std::vector<std::string> MessagesAbout(const std::vector<std::string>& gains, co
   return messages;
 }
 
-// The server has refined an avatar: it has raised some of his attributes. Tells the player which, and by how much. The
-// names in the protocol call refining "feeding by product".
+// The server has refined an avatar: it has raised some of his attributes, for which the player has paid. Tells the
+// player which attributes have grown, and by how much. In the names of functions, events and requests, refining is
+// called "feed by product" or "RandomAtt".
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [asked_id, count] = request.Read<int, int>();
+  const auto [asked_id, times_refined] = request.Read<int, int>();
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");  // "refining has failed"
   AvatarInst& avatar = ReadAvatar(reply);
   std::vector<std::string> gains;
@@ -154,7 +155,9 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   if (!gains.empty()) StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
   for (const std::string& message : MessagesAbout(gains, avatar)) ReplyEvents::OnWarning(message);
   AvatarMessages::OnRandomAtt(avatar);  // the panel for refining then selects this avatar
-  AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, count);
+  // Missions to feed a boss listen to this event, too. So refining also counts for them, unless they name a certain
+  // boss.
+  AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, times_refined);
 }
 
 // --- equipment and skills ---

@@ -43,7 +43,8 @@ struct UpgradeResult {
 enum class UpgradeTime { Immediate, Waiting };
 
 // Reads the reply to a request for an upgrade. If the upgrade is immediate, the client first upgrades its own record of
-// the building, because that raises the events for the new grade. Then it reads the server's record over its own.
+// the building, because that raises the events for the new grade. Then it replaces the values in this record with those
+// that the server has sent.
 UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime time) {
   BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
   if (!ReadSuccess(reply)) {
@@ -72,8 +73,8 @@ void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
 }
 
 // Reads the reply to a request to finish a construction or an upgrade immediately. First the client finishes it in its
-// own record of the building, by calling `finish`, which raises the events for that. Then it reads the server's record
-// over its own. Returns null if the server has refused.
+// own record of the building, by calling `finish`, which raises the events for that. Then it replaces the values in
+// this record with those that the server has sent. Returns null if the server has refused.
 BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*finish)(bool skip)) {
   if (!ReadSuccess(reply)) return nullptr;
   const int id = reply.ReadInt32();

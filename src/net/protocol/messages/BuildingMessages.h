@@ -59,7 +59,7 @@ class BuildingMessages {
   // The tribe has got rewards for finished work. HomeScreen is ready to show them, but at present the game never raises
   // this event.
   static inline Event<const ProductStacks&> OnTryGetWorkRewardData;
-  // One product was made immediately, and is already in the tribe's store.
+  // The server has made one product at once, without production time, and has put it directly into the tribe's storage.
   static inline Event<int /*product_id*/> OnProductMadeNow;
   static inline Event<int /*building_inst_id*/, bool /*use_diamond*/, bool /*is_success*/> OnBuildingFinishProduceData;
 

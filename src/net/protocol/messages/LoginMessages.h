@@ -59,12 +59,13 @@ class LoginMessages {
 // Versions of the client that a server has announced.
 struct VersionCtl {
   static inline std::uint32_t ServerVersion = 0;  // the latest version of the client, as told by a server
-  static inline std::vector<int> VersionList;     // the versions that OnParseGetVersionList has read
+  static inline std::vector<int> VersionList;     // versions of the client, as read by OnParseGetVersionList
 
   // Reads VersionList from a reply, and then calls NotifyVersionListUpdate. But no reply has this function as its
   // handler, so at present the game calls neither of the two functions.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
-  // If VersionList is empty, raises OnVersionConfirm. Otherwise calls SubmitGetVersionEntites for its first version.
+  // Asks the login server about the first version in VersionList (SubmitGetVersionEntites). If the list is empty, there
+  // is nothing to ask, so raises OnVersionConfirm instead.
   static void NotifyVersionListUpdate();
   static inline Event<> OnVersionConfirm;
 };

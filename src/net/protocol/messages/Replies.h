@@ -23,7 +23,7 @@ template <class Record>
 Record& ReadRecord(QoNwkPacket& reply) {
   return *RecordReader(reply).Read<Record>();
 }
-// Reads the fields of a record whose id has been read before.
+// Like ReadRecord(reply), but for callers that have already read the record's id from the reply.
 template <class Record>
 Record& ReadRecord(QoNwkPacket& reply, int id) {
   return *RecordReader(reply).Read<Record>(id);
@@ -82,14 +82,16 @@ void UpdateFields(QoNwkPacket& reply, Numbers&... fields) {
 void UpdateDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 
-// Read an avatar, and raise the event that its equipment may have changed. The second function is for an avatar whose
-// id has been read before.
+// Read an avatar, and raise the event that its equipment may have changed. The second function is for callers that have
+// already read the avatar's id from the reply.
 AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
-// Reads a list of products, and returns it. Each product is sent as the record of a stack of goods (StorageInst). If
-// the record has an id, the client's copy of this stack is updated or created, and the count is the stack's new total.
-// If it has no id, it is only a reward, which this function does not add to the tribe's goods.
+// Reads a list of products, and returns it. Each product is sent as the record of a stack of goods (StorageInst):
+// - If the record has an id, it is one of the tribe's stacks. The client's copy of this stack is updated or created,
+//   and the count is the stack's new total.
+// - If the record has no id, it only says what the tribe gets, for example as a reward. This function does not add
+//   these goods to the tribe's stacks. If the client has to add them itself, the caller does that.
 ProductStacks ReadStacks(QoNwkPacket& reply);
 // Like ReadStacks. But here an empty list means that the server has refused the request, so the request is then marked
 // as refused.

@@ -70,7 +70,8 @@ void OnParseGetFriendListData(QoNwkPacket& reply) {
   if (!friends.empty()) SocialMessages::OnGetFriendListData(friends);
 }
 
-// The list contains all fans, so those who are missing in it are removed.
+// The reply lists all present fans of the player. Fans that the client knows from before, but that are not in the
+// reply, are removed.
 void OnParseGetFansListData(QoNwkPacket& reply) {
   const std::vector<FansInst*> fans = ReadList<FansInst>(reply);
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -100,7 +101,7 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
 
 // --- calls for help ---
 
-// The calls for help of one ShareType, from the last reply that had any.
+// The calls for help of one ShareType, from the last reply to SubmitGetWorldShareInstList that contained any.
 struct WorldShares {
   std::vector<RecordPtr<ShareInst>> Shares;
   DateTime Received;

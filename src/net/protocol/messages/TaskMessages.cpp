@@ -106,9 +106,10 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
 // The player has taken a box, such as a treasure or an offer of the market. The reply contains the goods in the box.
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
   const int box_id = request.ReadInt32();
-  // Usually, a reply without goods means that the server has refused the request. There is one exception: the player
-  // can pay pirates to leave (which no button offers at present). The client stores pirates as a BoxInst, too, and
-  // deletes it before it sends the request. The reply then never contains goods.
+  // A reply without goods usually means that the server has refused the request. There is one exception: if the player
+  // has paid pirates to leave, the reply never contains goods. In this case, the client has deleted the record of the
+  // pirates, which is also a BoxInst, before it sent the request. So if the record is missing, a reply without goods is
+  // no refusal. At present, no button lets the player pay pirates.
   const bool expects_rewards = BoxInfo::GetInst(box_id) != nullptr;
   TaskMessages::OnBoxInstGetRewardData(box_id, expects_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply));
 }
@@ -221,8 +222,8 @@ void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int updated_port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
   if (updated_port_id > 0) ReadRecord<TaskInst>(reply, updated_port_id);
   ShowRewards(rewards);
-  // If the server has sent no record of the port, the id in this event is 0. Panels and icons then ignore the event,
-  // because they only react to the id of the port that they show.
+  // If the server has sent no record of the port, listeners get the id 0. Panels and icons then do nothing, because
+  // they only react to the id of the port that they show.
   TaskMessages::OnFinishPortEventData(updated_port_id, /*is_success=*/true, rewards);
 }
 

@@ -32,9 +32,9 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (has_tribe_changed) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
-  // If a new day has begun, TellOfNewDay lets the daily missions begin again, and some of them count progress at once.
-  // So it must be called after the tribe was read above. Otherwise, the data of the tribe would overwrite the records
-  // of the missions, which would lose this progress and then count it a second time.
+  // TellOfNewDay must be called after the tribe was read above. On a new day, it restarts the daily missions, and some
+  // of them count progress at once. If the tribe's data were read only after that, they would set these missions back,
+  // and the missions would count the same progress a second time.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);

@@ -31,27 +31,28 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
 //
 // `change` is the server's count of the goods minus the client's count.
 void UndoRefusedGain(StorageInst& stack, int change) {
-  // ChangeByServers is a sum of earlier changes that the server has made to this stack. If the sum is positive,
-  // missions would later count it as a gain. So it is reset to 0 while the client is fetching the tribe again to
-  // correct its records.
+  // ChangeByServers is the sum of earlier changes that servers have made to this stack. Missions would count a positive
+  // sum as a gain of the tribe. But the server may only have returned goods that the client had paid for a refused
+  // request. So the sum is reset to 0 while the client is fetching the tribe again to correct its records.
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // A negative change is taken for refused goods. Usually, only the latest one, `change`, is used. Earlier changes may
-  // be prices that the player has paid. But if a request to gather goods has failed, an earlier change may already have
-  // removed the refused goods from the stack. Then `change` does not include them, so the earlier changes are added to
-  // it.
+  // If the stack has become smaller, we assume that the server has refused goods that the client had already added.
+  // Usually, only the latest change (`change`) counts, because earlier ones may be prices that the player has paid. But
+  // after a failed request to gather goods, the earlier changes count, too: one of them may already have removed the
+  // refused goods from the stack.
   const int total_change = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(total_change, 0)), 0);
 }
 
-// Called after the server has sent a stack of goods. Raises the event for added goods if the stack is new, and the
-// event for used goods if a known stack has become smaller. No event is raised here if a known stack has grown.
+// Called after the server has sent a stack of goods. If the stack is new to the client, raises the event for added
+// goods. If the client knew the stack, and it has become smaller, raises the event for used goods. If it has grown,
+// raises neither event.
 void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   TribeInst* tribe = stack.MyTribeInst();
   if (!tribe) return;
   if (!is_new) {
-    // When the client itself uses goods, it passes the number of used goods to this event. Here, the last argument is
-    // the number of goods that are left.
+    // The last argument is the number of goods that are left. Elsewhere, this event passes the number of used goods. No
+    // listener in the game reads this argument at present.
     if (stack.Count < old_count) TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
     return;
   }
@@ -63,8 +64,8 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
 }
 
 // Called after a building was read from a packet. If the server has sent the building as being upgraded, destroyed or
-// packed away, sets its state to Idle. So the player does not have to wait for the end of an upgrade, for example. A
-// building that is locked or not finished yet keeps its state.
+// packed away, sets its state to Idle, the normal state of a finished building. An upgrade is then over at once. A
+// building that is locked or still under construction keeps its state.
 void MakeIdleIfBuilt(BuildingInst& building) {
   // The condition holds for the states Upgrade, Destoy (destroyed) and InPackage. InBuild also has a higher value than
   // Upgrade, but means that the building is still under construction.
@@ -109,7 +110,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
 INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
 // Reads or writes a stack of goods in a building. Some missions count the goods that the tribe gains. So when a stack
-// is read, UndoRefusedGain or TakeChangeByServer checks whether its new number of goods changes what missions count.
+// is read, its new number of goods is compared with the old one, to find out what the tribe has gained.
 template <class Wire>
 void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;
@@ -121,10 +122,12 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
     const int change = SubtractSaturating(stack.Count, old_count);
     const bool was_sent_with_building = wire.IsPartOfAnotherRecord();
     if (was_sent_with_building) {
-      // A lower count can mean that the server has refused goods that the client had already added to the stack.
+      // The server has sent the whole building. If the stack is smaller than before, the server may have refused goods
+      // that the client had already added to it. Missions must not count these.
       UndoRefusedGain(stack, change);
     } else {
-      // The server has sent the stack without its building. A higher count can mean that the tribe has gained goods.
+      // The server has sent only this stack. If it is larger than before, the tribe may have gained goods, which
+      // missions have to count.
       stack.TakeChangeByServer(change);
     }
     RaiseTribeEvents(stack, old_count, is_new);

@@ -34,6 +34,7 @@ struct RecordEvents {
   static inline Event<ActivityInst&> OnGetActivityInstBossTaskData;
   static inline Event<ActivityInst&> OnGetActivityInstData;
   static inline Event<ShareInst&> OnGetShareInstData;
-  // An existing record was updated. Changes that the client had made in it may be lost.
+  // The server has sent a record that the client already had. The new values have replaced the old ones, so changes
+  // that the client had made in the record may be lost.
   static inline Event<const BaseInst&> OnOverwritten;
 };

@@ -27,8 +27,9 @@ FOR_EACH(DECLARE_READ_OR_WRITE, , TribeInst, StorageInst, MissionInst, ActivityI
          ShareInst)
 #undef DECLARE_READ_OR_WRITE
 
-// Reads records into the model. Usually, known records are updated, and new ones are added to their collection. If a
-// packet ends too early, the missing values are read as 0, false or "", and the missing items of lists are left out.
+// Reads records into the model: updates those that the client already knows, and adds new ones to their collection.
+// Mails are an exception: those that the client already knows are not updated. If a packet ends too early, the missing
+// values are read as 0, false or "", and the missing items of lists are left out.
 class RecordReader {
  public:
   static constexpr bool IsReading = true;
@@ -63,8 +64,8 @@ class RecordReader {
     if (was_there) RecordEvents::OnOverwritten(*record);
     return record;
   }
-  // Whether the current record was sent as part of another one, such as a stack with its building. Such a record may be
-  // sent even if it has not changed.
+  // Whether the current record was sent as a part of another one, such as a stack of goods as a part of its building.
+  // Such a record may be sent even if it has not changed.
   bool IsPartOfAnotherRecord() const { return m_depth > 1; }
 
   // Reads a list in which each record begins with its id, and calls visit(record) for each.
@@ -143,10 +144,11 @@ class RecordReader {
     std::erase_if(obsolete, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
     Remove(obsolete);
   }
-  // Reads a list of child records. Usually returns nothing. But if the client is fetching the tribe again
-  // (IsCorrecting), returns the known children that are missing in the list. The server may have sent only some of the
-  // children, so they are not removed here. If the caller knows that the list is complete, it has to remove them.
-  // Returns nothing if the packet was cut off.
+  // Reads a list of child records. If the client is fetching the tribe again (IsCorrecting), returns the known children
+  // that are missing in the list. Otherwise, and if the packet was cut off, returns nothing.
+  //
+  // The missing children are not removed here, because the server may have sent only some of the children. A caller
+  // that knows that the list is complete has to remove them.
   template <class Child>
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;

@@ -24,7 +24,8 @@ void ReadOrWriteResources(Wire& wire, Record& record) {
               record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
-// Returns the throne of an explorers' island, or null for other tasks. The id of the throne is in CurEnermyTribeID.
+// A task can be an island that tribes explore to win its throne. Returns this throne, or null for all other tasks. For
+// such an island, the field CurEnermyTribeID contains the id of the throne.
 ThroneInst* ThroneOf(const TaskInst& task) {
   ThroneInst* throne = ThroneInfo::GetInst(task.CurEnermyTribeID);
   return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
@@ -99,7 +100,8 @@ void ReadOrWrite(Wire& wire, TaskInst& task) {
   wire.OptionalRecord(ThroneOf(task));
   wire.AddToCollectionIfReading(task);
   wire.template ReplaceChildren<BoxInst>(task);  // when reading, the boxes in the packet replace the old boxes
-  // Set after the boxes were read, because the duration of the timer may depend on them. A negative time is ignored.
+  // The remaining time is set only after the boxes were read. If a ship is searching for a box, SetRemainTime needs
+  // this box, which says how long the whole search takes. A negative time is ignored.
   if constexpr (Wire::IsReading) task.SetRemainTime(remaining_time);
   wire.RaiseIfReading(RecordEvents::OnGetTaskInstData, task);
 }
@@ -185,8 +187,8 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   wire.template Children<PlayerInst>(activity, [&](PlayerInst& player) {
     activity.RankDataList.push_back({player.TribeInstID, player.PlayerName(), PlayerAction::None, player.Score});
   });
-  // The tribes that have collected their rewards. If the world boss was defeated, the first entry is the tribe that
-  // made the last hit.
+  // The tribes that have collected their rewards. But if the activity is the world boss, and he was defeated, the list
+  // begins with the tribe that made the last hit, even if it has not collected its reward yet.
   wire.Structs(activity.FinishDataList,
                [&wire](ActivityInst::SyncData& each) { wire.Fields(each.TribeInstID, each.Name); });
   if constexpr (Wire::IsReading) {

@@ -109,8 +109,8 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   wire.template Children<PositionInst>(tribe);
   wire.Fields(tribe.TotalDatas);
   if (tribe.TotalDatas) {
-    // If the client is fetching the tribe again (IsCorrecting), removes the avatars that are missing in the packet. If
-    // TotalDatas is not set, they are kept, because the packet may then contain no avatars at all.
+    // The packet contains all data of the tribe, so the client removes the avatars that are missing in it.
+    // missing_avatars is empty unless the client is fetching the tribe again to correct its own records (IsCorrecting).
     wire.Remove(missing_avatars);
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     ReadOrWriteTotalDatas(wire, tribe);
