@@ -65,9 +65,9 @@ bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   // front to the rear. So this loop begins at the rear, and ends at the first unit that is far in front of the spot,
   // because the next ones are usually even farther away.
   //
-  // There are exceptions to this order, because heroes and bosses are always drawn where they stand. The loop can
-  // then end too early and miss a unit that is too close. The only effect is that two figures cover each other more
-  // than usual.
+  // But heroes and bosses are always drawn at their real positions. Warriors are drawn farther back if there is no
+  // room. So a hero can be drawn in front of a warrior who took his spot earlier. The loop can then end at the hero and
+  // miss the warrior, although he is too close. The only effect is that two figures cover each other more than usual.
   for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
     if (other->X > spot.X + WidestDistance) break;
     const float distance = LeastDistance(*other, spot, rows_apart);
@@ -118,11 +118,14 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
   // In a crowd, some units are drawn behind their real positions. The units are sorted by the point halfway between
-  // their real and their drawn position. If only the real positions counted, two units that overtake each other again
-  // and again by a tiny distance could change places on the screen each time.
+  // their real and their drawn position.
   //
-  // The point is never more than MostEffect behind the real position. Otherwise, melee fighters who are drawn far back
-  // could come after archers who really stand far behind them.
+  // Why not by the real position alone? Two units can overtake each other again and again by a tiny distance. They
+  // could then change places on the screen each time. But if one of them is already drawn farther back, his halfway
+  // point is usually also farther back. So he stays behind the other unit.
+  //
+  // The halfway point counts as at most MostEffect behind the real position. Otherwise, a melee fighter who is drawn
+  // far back could be sorted behind archers whose real positions are far behind his own.
   const auto position_in_order = [](const Standing& each) {
     constexpr float MostEffect = 60;
     return each.X + std::max(each.DrawOffset / 2, -MostEffect);
@@ -131,9 +134,9 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   return line;
 }
 
-// Returns where to draw a warrior. Usually, that is his real position or, if there is no room, the first free spot
-// behind it. But if he is already drawn less than WorthMoving behind this place, he is not moved forward: he stays
-// where he is drawn or, if there is no room any more, moves farther back.
+// Returns where to draw a warrior. His best spot is his real position or, if there is no room, the first free spot
+// behind it. But if he is already drawn less than WorthMoving behind his best spot, he is not moved forward. Then he
+// stays where he is drawn or, if there is no room for him any more, moves farther back.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;
   const float width = warrior.Unit->BodyRect.x;

@@ -48,8 +48,8 @@ void UIStarRuleItem::ListenToBattle() {
   }
 }
 
-// Counts the units that come into the field on the player's side: those of the target's kind or, without a target, all
-// except heroes.
+// Counts the units that come into the field on the player's side. If the objective names a kind of unit (m_target_id),
+// only units of this kind count. Otherwise, all units except heroes count.
 void UIStarRuleItem::OnAvatarSpawn(Avatar& unit) {
   const bool is_warrior = !unit.IsHero() && !unit.OnlyForDisp;
   const bool counts = m_target_id == 0 ? is_warrior : unit.ProtoID == m_target_id;

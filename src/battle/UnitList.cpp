@@ -103,15 +103,16 @@ void UnitList::Rebuild() {
   for (std::size_t i = 0; i < m_units.size(); ++i) WidenTree(i);
 }
 
-// Updates the search tree after a unit has moved. Each node stores the part of the field that its units cover. In all
-// nodes above the moved unit, this part is widened to contain the new position.
+// Updates the search tree after a unit has moved. Each node of the tree stands for a group of units, and stores the
+// part of the x axis that their bodies cover. In all nodes above the moved unit, this part is widened to contain the
+// unit.
 void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
-  // The stored part of the field may be a little larger than the bodies of the units, but never smaller, or searches
-  // would miss units. Searches measure the distance to a single unit with FarFromHere. That function computes the back
-  // edge of the body in another way, which can lead to a tiny difference, so Rounding is added at the back. The front
-  // edge needs no such addition, because both functions get it from CurEdgeFrontPos.
+  // The part of the x axis that a node stores may be larger than the bodies of its units, but never smaller, or
+  // searches would miss units. Searches measure the distance to a single unit with FarFromHere. That function computes
+  // the back edge of the body in another way, which can lead to a tiny difference, so Rounding is added at the back.
+  // The front edge needs no such addition, because both functions get it from CurEdgeFrontPos.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};
@@ -174,7 +175,8 @@ Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) 
     return is_in_range && (faces_left ? group.Middles.Low <= x : group.Middles.High >= x);
   };
   Avatar* found = nullptr;
-  // Search calls this function for each unit of the groups that it has not skipped, until the function returns true.
+  // Checks a single unit, and stores it in `found` if it is the one to return. Search calls this function for the units
+  // of each group that may_match accepts, until the function returns true.
   const auto is_match = [&](Avatar& unit) {
     const bool is_behind = faces_left ? unit.CurPos().x > x : unit.CurPos().x < x;
     const bool is_in_range = !is_behind && unit.FarFromHere(place) <= range;
@@ -207,15 +209,17 @@ Avatar* UnitList::Nearest(const Avatar& attacker, Vec3 place, float range) const
   return search.Best.second == none ? nullptr : m_units[search.Best.second];
 }
 
-// Looks below a node of the search tree for a unit that is nearer than the best one so far.
+// Looks for a unit that is nearer than the best one so far. Only searches the units below one node of the search tree.
 void UnitList::FindNearer(std::size_t node, NearestSearch& search) const {
   const std::size_t first = FirstUnitBelow(node);
-  // Compares distances. If they are equal, the unit with the lower index is better.
+  // Skips this node if even its nearest point is farther away than the best unit so far. Of two units at the same
+  // distance, the one with the lower index is better.
   const bool can_be_better = std::pair(search.LeastDistance(m_nodes[node]), first) < search.Best;
   if (!can_be_better) return;
   const bool is_leaf = node >= m_first_leaf;
   if (is_leaf) return FindNearerInLeaf(first, search);
-  // Searches the nearer half first, because after that the other half is usually too far away to be searched at all.
+  // Searches the nearer half of the units first. If that finds a unit that is nearer than the whole other half, the
+  // second call of FindNearer returns at once.
   const std::size_t left = 2 * node, right = left + 1;
   const bool is_right_nearer = search.LeastDistance(m_nodes[right]) < search.LeastDistance(m_nodes[left]);
   FindNearer(is_right_nearer ? right : left, search);
@@ -231,9 +235,12 @@ void UnitList::FindNearerInLeaf(std::size_t first, NearestSearch& search) const 
   }
 }
 
-// Returns the units whose distance from a place is within the range, in the order of the list, up to max_count.
+// Returns the units of a team whose distance from `place` is within the range, in the order of the list. If max_count
+// is above 0, returns at most that many.
 std::vector<Avatar*> UnitList::InRange(Vec3 place, int team, const UnitFilter& filter, const UnitRange& range,
                                        int max_count) const {
+  // The list is divided into small groups of units. Search skips a group if this function returns false: then all of
+  // its units are too far away.
   const auto may_match = [&](const Extent& group) { return group.Bodies.DistanceTo(place.x) <= range.Max; };
   std::vector<Avatar*> found;
   Search(filter, may_match, [&](Avatar& unit) {

@@ -49,8 +49,8 @@ class UnitList {
 
   std::size_t size() const { return m_count; }
   bool empty() const { return m_count == 0; }
-  // All units, for a loop. Units may leave the list during the loop, but none may join it; if that can happen, loop
-  // over a Copy.
+  // All units, for a loop. Units may leave the list during the loop, but none may join it. If units can join, loop over
+  // a Copy instead.
   auto Units() const {
     return m_units | std::views::filter([](const Avatar* unit) { return unit != nullptr; });
   }
@@ -63,8 +63,8 @@ class UnitList {
     return nullptr;
   }
 
-  // Both functions only consider units that the attacker may attack and that are within the range of the place.
-  // FirstInFront returns the first one in the list that is in front of the attacker.
+  // FirstInFront and Nearest only consider units that the attacker may attack and that are at most `range` away from
+  // `place`. FirstInFront returns the first such unit in this list that is in front of the attacker.
   Avatar* FirstInFront(const Avatar& attacker, Vec3 place, float range) const;
   Avatar* Nearest(const Avatar& attacker, Vec3 place, float range) const;
   // A max_count of 0 or less means no limit.
@@ -81,13 +81,14 @@ class UnitList {
     bool Widen(const Span& other);  // makes this span contain the other one; returns false if nothing has changed
     float DistanceTo(float x) const;
   };
-  // The part of the field in which a group of units has been since the search tree (m_nodes) was last built.
+  // Says where a group of units is on the x axis. When a unit moves, both spans are widened if necessary. They only
+  // become smaller when the search tree (m_nodes) is built again, so they can be larger than needed.
   struct Extent {
-    // The part of the x axis in which the bodies of all living units of the group are. With it, searches estimate how
-    // far away the units are.
+    // Contains the bodies of all living units of the group. With this span, searches estimate how far away the units
+    // are.
     Span Bodies;
-    // The part of the x axis in which the positions (CurPos) of all living units of the group are. With it,
-    // FirstInFront finds out whether any of them can be in front of the attacker.
+    // Contains the positions (CurPos) of all living units of the group. With this span, FirstInFront finds out whether
+    // any of them can be in front of the attacker.
     Span Middles;
   };
   using Node = std::array<Extent, 2>;  // for units on the ground, and for flying units

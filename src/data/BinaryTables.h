@@ -86,7 +86,7 @@ KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   return rows;
 }
 
-// Writes all tables into binary files in content/. Usually, each table gets one file. But if a table is loaded on
-// demand (TableInfo::OnDemand), the rows of each key get a file of their own. Only rows with low keys can share one
-// file: see TableInfo::MaxSharedKey.
+// Writes all tables into binary files in content/. Most tables get one file each. But tables that are loaded on demand
+// (TableInfo::OnDemand) get one file for each key. In some of them, the rows with low keys share a file nevertheless:
+// those with keys up to TableInfo::MaxSharedKey.
 void WriteBinaryTables(LocalData& bank);

@@ -240,8 +240,9 @@ class LocalData {
   const GoodsData* GetGoodsDataByCode(std::string_view code);
   const GoodsData* GetGoodsDataByPrice(int price);
 
-  // Products. These lists are created when they are first needed. Products that GetProductData loads from a binary file
-  // later are not in them.
+  // Products. Most of the functions below search lists of products, such as all products of one type. These lists are
+  // created when they are first needed. If GetProductData loads another product from a binary file after that, the
+  // lists do not contain it.
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
@@ -267,7 +268,7 @@ class LocalData {
   int GetRecycleFishMoney(int fish_id);
   static bool CompareProductDataByPoint(const ProductData* pdata0, const ProductData* pdata1);  // more points first
 
-  // Avatars, skills, and tribes that the computer plays.
+  // Avatars, skills and tribes.
   const Rows<AvatarData>& WarriorDataList();                                            // sorted by Cost
   const Rows<AvatarData>& BossDataList();                                               // sorted by Grade
   KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // key: id of the avatar

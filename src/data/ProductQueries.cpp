@@ -41,7 +41,8 @@ int HomeGradeOf(const ProductData& product, const BuildingData& building,
   return grade ? grade->HomeGrade : building.HomeGrade;
 }
 
-// Returns the lowest grade at which one of the products is available, but not more than 30. The result is cached.
+// Returns the lowest grade that one of the products needs (ProductData::BuildingGrade). Returns 30 if there are no
+// products, or if all of them need a higher grade than 30. The result is stored in `cached`.
 int MinGrade(int& cached, const LocalData::Rows<ProductData>& products) {
   if (cached <= 0) {
     cached = 30;

@@ -45,6 +45,8 @@ const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int
 // a rank between two rows are interpolated. Ranks behind the last row get nothing.
 ProductStacks LocalData::GetRewardsByRank(int rank) const {
   static const ProductStacks none;
+  // The rank and the rewards of the row before the present one. The first row of the table has no row before it. For
+  // this row, the values stand for a rank 0 without rewards. They have no effect if the first row is for rank 1.
   int better_rank = 0;
   const ProductStacks* better_rewards = &none;
   for (const RewardsByRankData& row : RewardsByRankDB) {
@@ -52,8 +54,10 @@ ProductStacks LocalData::GetRewardsByRank(int rank) const {
     if (row.Rank == rank) return rewards;
     const bool is_between = better_rank < rank && rank < row.Rank;
     if (is_between) {
-      const float share_of_worse = static_cast<float>(rank - better_rank) / static_cast<float>(row.Rank - better_rank);
-      return Between(*better_rewards, rewards, /*share_of_better=*/1 - share_of_worse);
+      // The share is 1 at the rank of the row before, and 0 at the rank of this row.
+      const float share_of_better =
+          1 - static_cast<float>(rank - better_rank) / static_cast<float>(row.Rank - better_rank);
+      return Between(*better_rewards, rewards, share_of_better);
     }
     better_rank = row.Rank;
     better_rewards = &rewards;
@@ -83,7 +87,8 @@ std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int old_best, int 
   ProductStack reward{reached->RecordRewardID, 0};
   int rank_of_row_before = 0;
   for (const RewardsByRankData& row : RewardsByRankDB) {
-    // The ranks that the player has gained within the range of this row. A better rank is a lower number.
+    // This row applies to the ranks between the Rank of the row before and its own Rank. Counts how many of these ranks
+    // the player has gained. A better rank is a lower number.
     const int best = std::max(new_best, rank_of_row_before);
     const int worst = std::min(old_best, row.Rank);
     const int gained_ranks = worst - best;

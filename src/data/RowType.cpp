@@ -105,8 +105,10 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;  // the column of the previous attribute; at first, a placeholder
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
-    const Column* column = FindAfter(*previous, name);  // tries the usual next column first
-    if (!column) return;                                // the row has no such field
+    // FindAfter works like Find, but first tries the column that came after `previous` in an earlier row. That is
+    // faster.
+    const Column* column = FindAfter(*previous, name);
+    if (!column) return;  // the row has no such field
     previous = column;
     const std::string_view text = Trim(value);
     if (text.empty()) return;  // the field keeps its default value

@@ -54,8 +54,9 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  // FindAfter finds the column of an attribute with the help of the column before it. The first attribute of a row has
-  // none before it, so this placeholder is used instead. Its Follower is the column with which an earlier row began.
+  // Each column stores in `Follower` which column came after it in an earlier row. FindAfter first tries this column
+  // for the next attribute. The first attribute of a row has no column before it, so this placeholder is used instead.
+  // Its Follower is the first column of an earlier row.
   Column m_before_first;
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };

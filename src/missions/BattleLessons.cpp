@@ -11,8 +11,8 @@ COMPONENT(BattleLessons)
 
 namespace {
 
-// Whether the player has ever won a level. The elite levels share one record (EliteHost), which contains the current
-// level and the number of all victories. So for an elite level, a victory in any elite level counts.
+// Whether the player has ever won the level `task_id`. For an elite level, a victory in any elite level counts, because
+// all elite levels share one record (EliteHost), which has only one number for all victories.
 bool HasWon(const TribeInst& tribe, int task_id) {
   if (const TaskInst* elite_host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
     return elite_host->TotalFinishCount > 0;
@@ -24,8 +24,9 @@ bool HasWon(const TribeInst& tribe, int task_id) {
 // Whether a lesson is given in the battle for this level (task_id). That depends on the TaskID of the lesson:
 //   0                                          the lesson is given in the battles for all levels
 //   a level                                    the lesson is given in the battle for that level
-//   a place on the sea map with elite levels   the lesson is given in the battle for each elite level whose parent is
-//                                              this place. All other elite levels have the level before as their parent
+//   a place on the sea map with elite levels   the elite levels form several series. The lesson is given in the battle
+//                                              for the first level of each series. Only these first levels have the
+//                                              place as their parent
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);

@@ -45,9 +45,11 @@ void MissionBase::Created() {
   Listen(BuildingInfo::OnBuildingUpgrade, &MissionBase::OnHomeUpgrade);
 }
 
-// Connects the mission with its record, adds progress that the player has already made, and checks whether the goal is
-// reached. Can be called again for the same mission, for example when the server has sent a new record. It then repeats
-// all of this.
+// Connects the mission with its record, and checks whether the goal is reached. Some missions can read their progress
+// from the tribe's state, such as the grade of a building. If the record has less progress than that, it is raised.
+//
+// Create can be called again for the same mission, for example when the server has sent a new record. This function
+// does not count the same progress twice, because CatchUp only adds what is missing in the record.
 void MissionBase::Create(MissionInst& inst) {
   MyInst = &inst;
   MyTribe = AccountInfo::MyTribe();
@@ -58,8 +60,8 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // the mission's template can also set TrySkip
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
-  // If Create was called for this mission before, some of its progress may not be reported to the server yet. These
-  // reports are not cancelled, but the player can now claim the reward without waiting for them.
+  // Usually, GetReward waits until the mission's progress has been reported to the server. After a new call of Create,
+  // it does not wait any more for reports about earlier progress. But these reports are not cancelled.
   m_reward_claim.ForgetReports();
   m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
@@ -70,9 +72,9 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();  // adds progress that can be read from the tribe's state
 }
 
-// Some missions do not wait until the player taps them in the list of missions. If he can begin the mission, a story
-// mission starts to guide him now. Any other mission with the flag AutoDialog shows its opening dialog, unless he has
-// seen it before.
+// Some missions start by themselves here, if the player can begin them. He need not tap them in the list of missions
+// first. A story mission starts to guide him. Any other kind of mission shows its opening dialog, if it has the flag
+// AutoDialog and he has not seen the dialog before.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();  // finds out whether the player can do something for the mission now (CanAction)
@@ -128,7 +130,9 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 // --- progress and reward ---
 
 // Adds `count` to the player's progress, reports it to the server, and marks the mission as achieved if its goal is
-// reached. A count of 0 adds nothing, but checks whether the goal is reached. The server gets no reports about lessons.
+// reached. A count of 0 adds nothing, but checks whether the goal is reached.
+//
+// Lessons, which are the missions in battles, are an exception: their progress is not reported to the server.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
@@ -140,8 +144,9 @@ void MissionBase::DoMissionAction(int count) {
   if (!is_open && !counts_for_next_star) return;
 
   const auto is_goal_reached = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
-  // If the goal is reached, this part also runs with a count of 0: AddFinishCount then marks the mission as achieved,
-  // and the report makes the server do so, too.
+  // The progress can already be enough for the goal although the mission is not marked as achieved yet. Then these
+  // calls are needed even if the count is 0: AddFinishCount marks the mission as achieved, and ReportCount informs the
+  // server.
   if (count > 0 || is_goal_reached()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
@@ -183,8 +188,9 @@ void MissionBase::DoMissionAchieved() {
   if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(/*skip=*/false); });
 }
 
-// Changes the record to a new step. Informs the server, except about lessons and story missions. With `skip`, the
-// player pays to reach the goal at once. Returns false if the step has not changed.
+// Moves the mission to a new step, such as Achieve, and stores this step in the mission's record (MyInst). Informs the
+// server, except about lessons and story missions. With `skip`, the player pays to reach the goal at once. Returns
+// false if the step has not changed.
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
@@ -210,8 +216,9 @@ void MissionBase::GetReward(bool skip) {
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();
-  // True if the mission has a next star, and the player's progress is already enough for it: then there is another
-  // reward to claim.
+  // This variable says whether there is a reward to claim. After the reward for one star, that is the case if the
+  // player's progress is already enough for the next star. MissionManager compares the variable with new records from
+  // the server.
   m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;
   // Claims the reward from the server. Not for lessons, which the server does not know, and not for story missions, for
   // which DoFinishMission sends the claim.
@@ -221,8 +228,8 @@ void MissionBase::GetReward(bool skip) {
   // In a battle, some buildings send out no warriors until the player has got the reward of a mission that names their
   // kind (NotifyBuilding).
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
-  // A mission can have a dialog that is shown between two stars. MissionManager refuses to show it if the mission is
-  // finished, or if the next star is achieved already.
+  // A mission can have several stars, which the player earns one after the other. After each star except the last, it
+  // can show a dialog (FinishDialogID). MissionManager refuses to show the dialog if the next star is achieved already.
   const bool has_dialog = MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID);
   if (has_dialog) {
     m_is_dialog_opened = true;

@@ -91,8 +91,8 @@ struct RewardsByRankData : WithResources3<PlainRow> {
 ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
      Boss = 8, Share = 9, Develop = 10)
 
-// A button in a menu, or a tab of a panel. Icon names the template of the button or tab itself, and PrefabName that of
-// the panel or page that it opens.
+// A button in a menu, or a tab of a panel. Two fields of the base class ObjectData name templates: Icon names that of
+// the button or tab itself, and PrefabName that of the panel or page that it opens.
 struct PromotionData : ObjectData {
   int TribeGrade = 0;  // grade of the tribe that unlocks the button or tab
 

@@ -29,8 +29,8 @@ struct AvatarData : ObjectDataWithAllAttribs {
   int GradeGrowthID = 0;
   int GradeExpID = 0;
   float ShootDistance = 0;
-  // Minimum distance of a target; 0 or less for none. The value is also used as a switch: avatars with LongShot usually
-  // attack flying targets only if it is 0 or less.
+  // Minimum distance of the avatar's targets; 0 or less for none. This value also has a second effect: if it is above
+  // 0, an avatar with a long-range weapon (LongShot) usually cannot attack flying targets. Otherwise, it usually can.
   float RangeMin = 0;
   int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;

@@ -32,17 +32,21 @@ struct MissionData : WithResources5<ObjectData> {
   //   lesson in a battle   the player fights for this level. If the id is that of a place with series of elite levels,
   //                        he fights for the first level of a series
   //   daily mission        the player has won this task; before that, the mission does not appear
-  //   MissionPointMission  the other mission, which the player has to finish for this one, is about this task
+  //   MissionPointMission  the goal of this mission is to finish a second mission. That second mission must have this
+  //                        task as its target
   int TaskID = 0;
   int TargetID = 0;  // usually the id of a level, product or building; depends on the mission's class
   int TotalCount = 0;
   int Status = 0;                       // not used
   int Star1 = 0, Star2 = 0, Star3 = 0;  // progress needed for each star of a Main mission
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
-  // The dialog after the reward for a star, if the next star is still to be earned. 0 or less: no dialog.
+  // Only for missions with several stars, which the player earns one after the other. The dialog with this ID is shown
+  // when he gets the reward for a star, unless that was the last star or the next one is already earned. 0 or less for
+  // no dialog.
   int FinishDialogID = 0;
-  // Some enemy buildings spawn no warriors in a battle until the player has got the reward of a mission that names
-  // their row ID here. 0 or less for none. The default, 2001, is the wrecked cabin in the first battle.
+  // Row ID of a kind of building; 0 or less for none. Some buildings spawn no warriors at the beginning of a battle.
+  // They start to do so when the player gets the reward of a mission that has their row ID in this field. The default,
+  // 2001, is the wrecked cabin in the first battle.
   int NotifyBuilding = 2001;
 
   MissionType MyType() const { return MissionType(Type); }

@@ -38,7 +38,8 @@ struct ProductData : WithResources6<ObjectData> {
   std::array<int, 6> ResourceIDs() const {
     return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
   }
-  // The products in ResourceID1 to ResourceID6, with their counts. Leaves out those with a count of 0.
+  // The products in the fields ResourceID1 to ResourceID6, with their counts. Depending on the type of this product,
+  // they are its ingredients, its price, or the types of food that a boss likes. Leaves out products with a count of 0.
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
   // The time that it takes to make one piece. For products of the types Bread, BBQ, Soup, Tool and Stock, this includes

@@ -70,7 +70,8 @@ ProductStacks StacksOf(const Row& row) {
   return stacks;
 }
 
-// Returns the cached list of a row, and builds it first if necessary.
+// Returns the products in the numbered fields of a row as a list. The first call builds the list and stores it in
+// `cached`. Later calls return the stored list.
 template <class Row>
 const ProductStacks& CachedStacks(std::optional<ProductStacks>& cached, const Row& row) {
   if (!cached) cached = StacksOf(row);

@@ -14,7 +14,9 @@ ENUM(BuffType, Normal = 0, Dizzy = 2, Shake = 3, Ghost = 4, SkillBoost = 5, Back
 
 struct SkillData : ObjectData {
   int Level = 0;
-  int AvatarID = 0;  // a kind of avatar that can learn this skill
+  // Row ID of the kind of avatar that can learn this skill; 0 or less for none. Avatars of all kinds also get the
+  // skills that their own rows list (AvatarData::SkillID1 and so on).
+  int AvatarID = 0;
   std::string Tips;
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // what the skill can hit, such as warriors or buildings: bits of the enumeration AvatarType
@@ -36,8 +38,10 @@ struct SkillData : ObjectData {
   bool NoDamage = false;
   bool IsTimer = false;       // a mine, which waits on the ground for Lifetime and then explodes
   bool ThroughBlock = false;  // a projectile that misses its target flies on to the end of its range
-  bool LockTarget = false;    // a beam, which stays on while it can hold its target
-  int OnlyTeam = 0;           // the number of the only team that has this skill, plus 1; 0 for both teams
+  // The projectile is a beam, which stays on its target: on a building until that is destroyed, and on a unit as long
+  // as that is alive, visible and in range.
+  bool LockTarget = false;
+  int OnlyTeam = 0;  // the number of the only team that has this skill, plus 1; 0 for both teams
   int ExplosionType = 0;
   float BulletHitPauseTime = 0;
   float BulletInterval = 0;
@@ -63,12 +67,12 @@ struct SkillData : ObjectData {
   bool RageMode = false;
   int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
-  // If this is 3, for example, the skill replaces the third normal attack in a row.
+  // Only if ParentID is a normal attack, which the owner can repeat several times without a break. If TrigeRows is 3,
+  // for example, the owner uses this skill instead of the third attack. Then the attacks are counted from 1 again.
   int TrigeRows = 0;
   // The skill that triggers this one; 0 or less for none. Both skills belong to the same owner. If the parent is a
-  // special skill (External), this skill is used right after it. If the parent is a normal attack that the owner
-  // repeats without a break, this skill replaces one of these attacks, such as the third. TrigeRows is the number of
-  // the replaced attack.
+  // special skill (External), this skill is used right after it. If the parent is a normal attack, this skill replaces
+  // some of these attacks (see TrigeRows).
   int ParentID = 0;
 
   SkillType MyType() const { return SkillType(Type); }

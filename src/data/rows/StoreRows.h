@@ -7,8 +7,9 @@ struct ProductType;
 
 // The kinds of offers in the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
-// The markets. Their offers come from the rows of StoreData: some are always there, the others are chosen at random.
-// The store is not a market: its offers are of the type GoodsData.
+// The markets. Despite their names, StoreTypeEnum and StoreData are about the markets, not about the store: the offers
+// of the store are rows of the type GoodsData. The offers of a market come from rows of the type StoreData. Some of
+// them are always there, the others are chosen at random.
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
 // The values of CallingStageDropData::CallingType, which is not used.
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)

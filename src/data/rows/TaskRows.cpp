@@ -48,18 +48,19 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
 
   ProductStacks rewards;
   if (is_level_of_chapter && Exp > 0) rewards.push_back({ProductType::TribeExp, Exp});
-  // Coins and wood that drop are added to these amounts, so that the list has only one entry for each.
+  // Coins and wood that drop are usually added to these amounts, so that the list has only one entry for each.
   int money = Money >= 1 ? scaled(Money) : 0;
   int woods = Woods >= 1 ? scaled(Woods) : 0;
   for (const ProductStack& drop : ProductResources()) {
     const ProductData* product = drop.MyData();
     if (!product) continue;
-    if (Type == TaskType::ChildHost) {  // the task of a whole chapter: lists each drop separately, even coins
+    // For the task of a whole chapter, the list gets a separate entry for each drop, even for coins and wood.
+    if (Type == TaskType::ChildHost) {
       rewards.push_back({drop.ProtoID, drop.Count});
       continue;
     }
-    // A drop with the flag FirstDrop is meant for the first victory only. For this victory, the count in the row is not
-    // scaled by the enemy's grade.
+    // Some tasks scale their drops by the enemy's grade. There is one exception: for the first victory, a drop with the
+    // flag FirstDrop has exactly the count in the row. Otherwise, this function treats it like any other drop.
     const bool is_fixed = drop.FirstDrop && total_finish_count == 0;
     const int count = are_drops_scaled && !is_fixed ? scaled(drop.Count) : drop.Count;
     if (product->Type == ProductType::Money) {

@@ -22,9 +22,12 @@ struct TaskData : WithResources5<ObjectData> {
   // For a level of a chapter, the id of the chapter's row. 1 for levels of the type ChildTribe that belong to no
   // chapter.
   int Chapter = 0;
-  // The task that comes before this one, and that the player usually has to win first; 0 or less for none. For a level,
-  // that is usually the level before. For the first battle on an island that the player explores, it is the island. For
-  // the first elite level of a series, it is the place on the sea map where the elite levels are played.
+  // ID of the task that comes before this one, and that the player usually has to win first; 0 or less for none. For a
+  // level, that is usually the level before.
+  //
+  // Islands and other places on the sea map have rows in this table, too, and can also be the parent of a task. For the
+  // first battle on an island that the player explores, ParentID is the ID of the island. For the first elite level of
+  // a series, it is the ID of the place where the elite levels are played.
   int ParentID = 0;
   // The level can bring units of its own into the battle: those whose rows in SceneData have this ID. 0 or less for
   // none.
@@ -77,12 +80,11 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// A warrior, boss or hero that a level adds to the units of the two tribes. The unit stands on the field from the
-// beginning if PosX is above -2000, otherwise not.
+// A warrior, boss or hero that a level adds to the units of the two tribes. If PosX is above -2000, the unit stands on
+// the field from the beginning. If PosX is -2000 or less, the row places no unit on the field.
 //
-// Two kinds of rows also have a second effect, whatever their PosX is. For a warrior of the player's side, the player
-// gets a card, with which he can send out such warriors. And a hero becomes the hero whom the player leads. The player
-// has this card and this hero in this level only.
+// Whatever PosX is, some rows also give the player something for this level only. If the row names a warrior of his
+// side, he gets a card, with which he can send out such warriors. If the row names a hero, the player leads this hero.
 struct SceneData {
   int ID = 0;  // the level's SceneID
   bool IsEnermy = false;

@@ -51,7 +51,7 @@ struct TribeBuildingData {
          LiveCount, TotalCount)
 };
 
-// How many buildings of one kind (ID) a tribe may own from the grade HomeGrade on.
+// How many buildings of one kind (ID) a tribe may own when its grade has reached HomeGrade.
 struct TribeBuildingCountGrowthData : ObjectData {
   int HomeGrade = 0;
   int BuildingCount = 0;
@@ -61,8 +61,8 @@ struct TribeBuildingCountGrowthData : ObjectData {
   FIELDS(TribeBuildingCountGrowthData, HomeGrade, BuildingCount)
 };
 
-// The experience that a tribe needs to reach the grade NextGrade. MaxPower and MaxWarriorGrade are limits for tribes
-// that have this grade: for the tribe's power, and for the grades of its warriors.
+// The experience that a tribe needs to reach the grade NextGrade, and two limits for tribes that have reached it:
+// MaxPower for the tribe's power, and MaxWarriorGrade for the grades of its warriors.
 struct TribeGradeExpData : ObjectData {
   int NextGrade = 0;
   int NeedExp = 0;  // experience that the tribe needs to rise to NextGrade from the grade before it
