@@ -155,8 +155,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   if (!gains.empty()) StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
   for (const std::string& message : MessagesAbout(gains, avatar)) ReplyEvents::OnWarning(message);
   AvatarMessages::OnRandomAtt(avatar);  // the panel for refining then selects this avatar
-  // Missions to feed a boss listen to this event, too. So refining also counts for them, unless they name a certain
-  // boss.
+  // Missions to feed a boss listen to this event, too. So refining also counts for those that name no certain boss.
   AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, times_refined);
 }
 
