@@ -53,8 +53,8 @@ ProductStack PriceIn(int currency, const ProductStack& goods) {
   return {currency, worth > 0 ? std::max(ValueOf(goods) / worth, 1) : 1};
 }
 
-// The market of a port sells advanced spirits and items for stars, other spirits for obsidian, and everything else for
-// diamonds.
+// Returns the price of goods in the market of a port. Advanced spirits and advanced items cost stars, other spirits
+// cost obsidian, and everything else costs diamonds.
 ProductStack PriceInPort(const ProductStack& goods) {
   const ProductData* row = goods.MyData();
   const bool is_advanced = row && row->BuildingGrade >= 10;
@@ -138,8 +138,9 @@ void BoxInst::SetRemainTime(float seconds) {
   if (LifeTime > 0) CreateTimeOA = CommonManager::SecondsFromNow(seconds - LifeTime);
 }
 
-// Pays the goods that are listed in a box of the type Pirate, PortCarrier or Market. For all other types, there is
-// nothing to pay here.
+// Takes from the tribe's stock the goods that are listed in a box of the type Pirate, PortCarrier or Market. If
+// `pay_with` is GoodsAndDiamonds, the tribe pays diamonds for missing goods. Returns false if the tribe cannot pay. For
+// boxes of all other types, takes nothing and returns true.
 bool BoxInst::SubmitProducts(PayWith pay_with) {
   if (MyType() != BoxType::Pirate && MyType() != BoxType::PortCarrier && MyType() != BoxType::Market) return true;
   TribeInst* tribe = MyTribeInst();

@@ -123,16 +123,17 @@ namespace {
 // the victory affects, and return the attacker's rewards, or an empty list if only the server computes them. Those with
 // the parameter `battle_task` set it to the task that the battle was about.
 
-// The attacker has won an elite level. Elite levels are played one after the other, in chains. They share one task on
-// the sea map (EliteHost), which stores the level that can be played now. This function stores the next level of the
-// chain in the task, sets `battle_task` to the task, and returns the rewards for the level that was won.
+// The attacker has won an elite level. Elite levels form series, which are played level by level. On the sea map, the
+// player starts them from a task of the type EliteHost, which stores the level that he can play now (CurEnermyTribeID).
+// This function replaces that level by the next one of its series, sets `battle_task` to the task, and returns the
+// rewards for the level that was won.
 ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;  // elite levels have no stars
-    // FinishCountToday counts the victories of one day. If a new day has begun, UpdateStartTime sets it to 0. This
-    // function calls UpdateStartTime only for levels without a parent. At present, all elite levels have a parent, so
-    // this victory may be added to the count of an earlier day.
+    // FinishCountToday counts the victories of one day. Usually, GetFinishCountToday resets it when it is called for
+    // the first time on a new day. For a level without a parent, UpdateStartTime resets it already here. At present,
+    // all elite levels have a parent.
     const bool has_no_parent = level.ParentID <= 0;
     if (has_no_parent) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);

@@ -51,9 +51,9 @@ void IslandInst::RefreshTargetTribeInfo() {
 void IslandInst::SetTargetID(int holder_id, bool was_won_in_battle) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;
-  // CreateTime0A is when the current holder came. From that date, RemainTime counts how long a boss still stays, and
-  // GetResetIslandRemainTime how long the player has to wait before he can get a different opponent for free.
-  // LastGatherTimeOA is the date from which GetCurrentTribute counts the tribute.
+  // The new holder came now (CreateTime0A). If he is a boss, RemainTime computes from this date when he leaves.
+  // GetResetIslandRemainTime computes from it when the player can get a different opponent for free. The island's
+  // tribute starts at 0 again, because GetCurrentTribute counts it from LastGatherTimeOA.
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
   const bool is_held_by_player = TargetTribe() != nullptr;
   if (is_held_by_player) {
@@ -98,10 +98,9 @@ bool IslandInst::CheckTargetAvailable() {
   return false;
 }
 
-// While another tribe holds the island, the player can ask the server for a different opponent. The server then lets a
-// third tribe hold the island. That is free after a waiting time. Before this time is over, it costs diamonds, which
-// this function takes if `if_too_early` is PayDiamonds. Always returns null, because only the server can choose the new
-// opponent.
+// Despite its name, only pays for a different opponent on the island: the server chooses him. A different opponent is
+// free after a waiting time (GetResetIslandRemainTime). If that time is not over, and `if_too_early` is PayDiamonds,
+// the tribe pays diamonds for the rest of the time. Always returns null.
 TribeInst* IslandInst::SearchPKTribe(IfTooEarly if_too_early) {
   const float wait = GetResetIslandRemainTime();
   TribeInst* tribe = MyTribeInst();

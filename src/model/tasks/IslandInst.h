@@ -17,9 +17,12 @@ ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 // the computer or a boss, and has to be conquered.
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
-  // Who holds the island. 0: the tribe to which this record belongs (TribeInstID). Above 0: for the type Tribe, the id
-  // of another tribe's record (TribeInst); for the types PVE and BOSS, the id of a table row (TribeData). -1: not set
-  // yet.
+  // Who holds the island:
+  // - 0: the tribe to which this record belongs (TribeInstID).
+  // - Above 0, if MyType() is Tribe: another tribe. The number is the id of its record (TribeInst).
+  // - Above 0, if MyType() is PVE or BOSS: a tribe of the computer, or a boss. The number is the id of a row of
+  //   TribeData.
+  // - -1: not set yet.
   int TargetID = -1;
   int Grade = 1;
   int Position = 0;
@@ -39,9 +42,11 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   IslandType MyType() const { return IslandType(Type); }
   DateTime CreateTime() const { return ToDate(CreateTime0A); }
   DateTime LastGatherTime() const { return ToDate(LastGatherTimeOA); }
-  float WaitToGatherTime() const;  // seconds since the last collection, or since the holder has changed
+  // Despite its name: the seconds since the tribute was last collected or, if that was later, since the island got its
+  // present holder.
+  float WaitToGatherTime() const;
   void SetWaitToGatherTime(float seconds);
-  float RemainTime() const;  // for the type BOSS: seconds until the boss leaves; for other types: 0
+  float RemainTime() const;  // if MyType() is BOSS: seconds until the boss leaves the island; otherwise 0
   void SetRemainTime(float seconds);
   // If another tribe holds the island: seconds until the player can get a different opponent there for free.
   float GetResetIslandRemainTime() const;
@@ -52,8 +57,8 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   // won the island in a battle. Such a victory can raise the island's grade.
   void SetTargetID(int holder_id, bool can_upgrade);
   bool CheckTargetAvailable();
-  // The player wants a different opponent on the island. If it is too early to get one for free, and `if_too_early` is
-  // PayDiamonds, pays diamonds for it. Always returns null, because only the server can choose the new opponent.
+  // Despite its name, only pays for a different opponent on the island: diamonds if it is too early to get him for free
+  // and `if_too_early` is PayDiamonds, otherwise nothing. Always returns null, because the server chooses the opponent.
   TribeInst* SearchPKTribe(IfTooEarly if_too_early);
 
   ProductStacks Rewards() const;

@@ -51,7 +51,8 @@ bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 // chapter, it has no such levels, and the result is 0.
 int TaskInst::GetChildTaskCurStars(int difficulty) const {
   const TribeInst* tribe = MyTribeInst();
-  // A battle on an explorers' island has a negative FinishStars while it is hidden. Such a battle is no chapter.
+  // Only chapters have levels whose stars are added up here. A negative number of stars means that this task is no
+  // chapter, but a battle on an explorers' island that is hidden at the moment.
   const bool is_hidden_battle = FinishStars < 0;
   if (is_hidden_battle || !tribe) return 0;
   int stars = 0;
@@ -64,7 +65,7 @@ int TaskInst::GetChildTaskCurStars(int difficulty) const {
 
 // Returns how many stars the player can win in the levels of this chapter that have this difficulty.
 int TaskInst::GetChildTaskTotalStars(int difficulty) const {
-  const bool is_hidden_battle = FinishStars < 0;  // such a battle is no chapter, see GetChildTaskCurStars
+  const bool is_hidden_battle = FinishStars < 0;  // a battle on an explorers' island, which is no chapter
   return is_hidden_battle ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, difficulty).size());
 }
 
@@ -264,8 +265,10 @@ bool TaskInst::HasVisitor() const {
   return row && row->Type == TaskType::Battle && row->EventTypeValue == TaskEventType::None && TribeID != row->TribeID;
 }
 
-// The grade of the opponents. Most tasks have the grade of their table row. Battles of an exploration and three-star
-// tasks have a grade in their record, and an elite host has the grade of its current level.
+// Returns the grade of the opponents:
+// - Three-star tasks, and the battles of an exploration, have this grade in their record (Grade).
+// - An elite host has the grade of the elite level that can be played now.
+// - All other tasks have the grade in their table row.
 int TaskInst::GetCurGrade() const {
   const TaskData* row = MyData();
   if (!row) return 0;
@@ -392,7 +395,8 @@ bool TaskInst::ReducePoint(int point) {
 
 namespace {
 
-// Finds the island on which the task of a request for help is.
+// A request for help is about a task, such as a battle. Returns the island to which this task belongs, or null if it
+// belongs to none.
 const TaskInst* IslandOf(const ShareInst& request) {
   const TaskInst* task = TaskInfo::GetInst(request.TaskInstID);
   return task ? task->FindParentInst(TaskType::Island) : nullptr;
@@ -408,8 +412,8 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   if (!tribe) return {};
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
-  // If this task is on no island, its own ID is used instead. No request of the type IslandExplorer matches this ID,
-  // because it is not the ID of an island.
+  // Requests of the type IslandExplorer are compared by their island. If this task is on no island, none of them may
+  // match. So island_id is then the ID of this task, which is not the ID of any island.
   const int island_id = island ? island->ID : ID;
   const auto is_about_this_task = [&](const ShareInst& request) {
     if (request.Type != ShareType::IslandExplorer) return request.TaskInstID == ID;
@@ -467,16 +471,15 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
 }
 
 // Whether the player has got far enough on the sea map to reach a task. That usually depends on the task's parent,
-// which is the task before it:
-// - A task without a parent can be reached from the start.
-// - If the tribe has no record of the parent, the task cannot be reached.
-// - If the player has not won the parent, the task can be reached if it is an island, otherwise not.
-// - If the player has won the parent, the task can be reached, unless the parent is an explorers' island (see below).
-//
-// An explorers' island can be the parent of two kinds of tasks:
-// - The first battle on the island can be reached from the moment when an exploration of the island is prepared until
-//   this exploration ends.
-// - A task behind the island can be reached once the player has completed an exploration of the island.
+// which is the task before it. The first of these rules that applies decides:
+// 1. A task without a parent can be reached from the start.
+// 2. If the tribe has no record of the parent, the task cannot be reached.
+// 3. If the player has not won the parent, the task can only be reached if it is an island.
+// 4. If the parent is an explorers' island, and the task is the first battle on it, the task can be reached from the
+//    moment when an exploration of the island is prepared until this exploration ends.
+// 5. If the parent is an explorers' island, and the task lies behind it, the task can be reached once the player has
+//    completed an exploration of the island.
+// 6. All other tasks can be reached.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
@@ -506,8 +509,10 @@ bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
 }
 
 // Whether the task allows another battle now. Of the elite levels, only the current one can be fought, until its time
-// is over. Other tasks can be fought as long as there are plays left today. But once the player has won a battle on an
-// explorers' island, he can only fight it again when the next exploration of the island is prepared.
+// is over. Other tasks can be fought as long as there are plays left today.
+//
+// In addition, each battle on an explorers' island can be won only once in an exploration. The player can fight it
+// again after GeneratePortEvent has prepared the next exploration.
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
   if (row.Type == TaskType::Elite) {
     const TaskInst* host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID);

@@ -37,8 +37,9 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   // TaskData). For a search (TaskEventType::Discover): the id of the box that the ship searches for. For an island that
   // can be explored: the id of its throne.
   int CurEnermyTribeID = 0;
-  double LastUpdateTimeOA = 0;  // when the timer was started that runs for TotalTime seconds
-  double LastStartTimeOA = 0;   // the day for which FinishCountToday counts
+  // When the countdown of RemainTime began, for example until a merchant leaves. It lasts TotalTime seconds.
+  double LastUpdateTimeOA = 0;
+  double LastStartTimeOA = 0;  // the day for which FinishCountToday counts
   int ResetCountToday = 0;
   int CurRootSpot = 0;  // the point of its route that the boat or ship has reached
   int TotalFinishCount = 0;
@@ -135,7 +136,8 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void ArriveByBoat(TribeInst& tribe);
 
   TaskEventType EventType() const;
-  // Whether the player has won the task. Ports and islands have no events before that.
+  // Whether the player has won the task. A port or an island has no events, such as the visit of a merchant, before the
+  // player has won it.
   bool IsWon() const { return FinishStars > 0; }
   void UpdateMerchant();  // for events of the types Carrier and Market
   void UpdateTransport();

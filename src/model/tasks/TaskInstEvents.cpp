@@ -8,13 +8,17 @@
 #include "platform/base/Number.h"
 
 // Once the player has won a port, or an island that can be explored, it has an event. The event goes through the states
-// Waiting, Running, Achieved (if it succeeds) and None. Then the server prepares the next one. There are five kinds:
+// Waiting, Running, Achieved (if it succeeds) and None. Then the server prepares the next one. There are five kinds.
+// The events of ports have boxes (BoxInst), which stand for something different in each kind:
 //
-// - Discover: a ship searches for the goods of a box until its time is over.
-// - Carrier: a merchant wants goods for each of his boxes. Achieved when the player or helpers have filled all boxes.
-// - Market: a merchant sells boxes with goods.
-// - Transport: a ship carries money from box to box and loses some of it in fights. The rest is the reward. After a
-//   transport that succeeds, the port has no further event on that day.
+// - Discover: each box stands for goods. The player chooses a box, and a ship searches for its goods until its time is
+//   over.
+// - Carrier: each box stands for goods that a merchant wants. The event is achieved when the player or helpers have
+//   delivered the goods for all boxes.
+// - Market: each box is an offer of a merchant.
+// - Transport: a ship carries money. Before it leaves, each box is a load of money, and the player chooses one. On the
+//   way, the boxes are treasures and pirates, and the ship loses some money in fights. The money that arrives is the
+//   reward. After a transport that succeeds, the port has no further event on that day.
 // - Explorer: the player explores an island by winning its battles, each of them once.
 //
 // The client applies actions of the player once the server has confirmed them. When the time of a state is over, the
@@ -22,18 +26,18 @@
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
-// Marks the event as achieved, so that its reward can be claimed, and adds 1 to FinishCountToday. On a new day,
-// FinishCountToday may still contain the count of an earlier day. If a search has ended today, that old count is first
-// reset to 0. For all other events, it is not reset: they are added to the count of the earlier day.
+// Marks the event as achieved, so that its reward can be claimed, and adds 1 to FinishCountToday. On a new day, this
+// number may still be the count of an earlier day. If the event is a search (TaskEventType::Discover) that has ended
+// today, a new count then begins. All other events are added to the old count.
 void TaskInst::AchieveEvent() {
   const DateTime end_of_timer = LastUpdateTime().AddSeconds(TotalTime());
   const bool is_search_that_ended_today =
       EventType() == TaskEventType::Discover && CommonManager::IsToday(end_of_timer);
   State = TaskState::Achieved;
   if (is_search_that_ended_today) {
-    AddFinishCount();  // first resets the count of an earlier day
+    AddFinishCount();  // on a new day, begins a new count
   } else {
-    AddFinishCountOfLastDay();  // does not reset the count
+    AddFinishCountOfLastDay();  // always continues the old count
   }
   UpdateToDB();
   OnTaskEventAchieved(*this);
@@ -53,7 +57,7 @@ TaskEventType TaskInst::EventType() const {
 // Changes the state of the event if its time is over, or if it has succeeded or failed. Returns the state.
 TaskState TaskInst::CheckPortEventState() {
   switch (EventType()) {
-    case TaskEventType::Discover:  // a ship searches for the goods of a box
+    case TaskEventType::Discover:  // a ship searches for goods, and has found them when its time is over
       if (State == TaskState::Running && RemainTime() <= 0) AchieveEvent();
       break;
     case TaskEventType::Carrier:
@@ -69,8 +73,8 @@ TaskState TaskInst::CheckPortEventState() {
   return MyState();
 }
 
-// Lets a merchant arrive or leave if it is time. If the merchant wants goods (TaskEventType::Carrier), the event is
-// achieved as soon as all of his boxes are filled.
+// Lets a merchant arrive or leave if it is time. If the merchant wants goods (TaskEventType::Carrier), his visit counts
+// as achieved as soon as all of his boxes are filled.
 void TaskInst::UpdateMerchant() {
   if (State == TaskState::Waiting && RemainTime() <= 0) {  // the merchant arrives
     StartNextPeriod();
@@ -214,14 +218,16 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
       TribeInst* tribe = MyTribeInst();
       if (!use_diamond || !tribe) return false;
       if (!tribe->SkipWait(RemainTime(), DiamondEventType::PortDiscoverFinish)) return false;
-      AddFinishCount();
+      AddFinishCount();  // counts the search
       break;
     }
     case TaskEventType::Carrier:  // with diamonds, the tribe can fill all open boxes even if goods are missing
       if (use_diamond) DeliverAllBoxes();
+      // If all boxes are filled now, AchieveEvent has already counted the event and raised OnTaskEventAchieved. Below,
+      // OnTaskEventAchieved is raised a second time.
       if (CheckPortEventState() != TaskState::Achieved) return false;
       break;
-    case TaskEventType::Market:  // the player can close a market at any time
+    case TaskEventType::Market:  // the player can close a market at any time; TakeBox has counted each box he bought
       break;
     default:  // a transport or an exploration cannot be ended early
       return false;
@@ -329,9 +335,11 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   return rewards;
 }
 
-// Prepares the next event of a task that the player has won. Returns true if the event is an exploration: it then waits
-// to be started. For all other events, returns false: the function only resets the state and removes the old boxes, and
-// the server has to send the new ones.
+// Prepares the next event of a task that the player has won. First removes the boxes of the last event, except
+// treasures, and sets the state to None.
+//
+// If the event is an exploration, the function then hides its battles, sets the state to Waiting, and returns true. All
+// other events also need new boxes, which the server has to send. For them, the function returns false.
 bool TaskInst::GeneratePortEvent() {
   if (!IsWon()) return false;
   ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures

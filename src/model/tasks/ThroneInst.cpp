@@ -43,7 +43,9 @@ int ThroneInst::GetCurGatherRound() const {
   return std::min(RoundsIn(CommonManager::CompareDateTime(LastGatherTime())), MaxRounds());
 }
 
-// What the throne pays for a number of rounds.
+// Returns what the throne pays for a number of rounds. A round lasts ThroneRewardTime seconds, and the throne pays the
+// same rewards in each. For more rounds than a day has (MaxRounds), returns only the rewards of one day. Returns
+// nullopt if `rounds` is 0.
 std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   const TaskData* task = DataBank().TaskDB.Find(ProtoID);
   if (rounds <= 0 || !task) return std::nullopt;

@@ -21,7 +21,8 @@ AvatarInst* OrderInst::MyAvatarInst() const {
 }
 
 // Returns the table row from which a warrior's order was made. The row also says how much stronger the warrior becomes
-// when the tribe fulfils his order. Returns null for orders of other players, because the table has no rows for them.
+// when the tribe fulfils his order. Returns null if another player has placed the order, because the table only has
+// rows for orders of warriors.
 const OrderData* OrderInst::MyData() const {
   if (m_row || ProtoID <= 0) return m_row;
   const AvatarInst* avatar = MyAvatarInst();

@@ -68,8 +68,8 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  // The table row for a tribe's grade contains the limit of its power. Without such a row, the limit is 0 (MaxPower),
-  // and a new tribe gets no power. Here, the tribe still has grade 1, because `home_grade` is only stored below.
+  // A new tribe gets its first power only if the table of grades has a row with the limit of its power (MaxPower). This
+  // is the row for grade 1, because the tribe gets its real grade, `home_grade`, only below.
   const bool has_power_limit = tribe->CurGradeExpData() != nullptr;
   if (has_power_limit) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
@@ -93,8 +93,9 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
 
 namespace {
 
-// Returns the highest grade to which a building can be upgraded in a village whose home has the grade `home_grade`.
-// Never returns less than the home grade.
+// Returns the grade that a building gets if InitialTribeBuildings upgrades it at once (`auto_upgrade`). The home gets
+// the grade `home_grade`. Every other building gets the highest grade to which it can be upgraded with such a home, but
+// at least `home_grade`.
 int TargetGradeOf(const BuildingData& row, int home_grade) {
   int target = home_grade;
   if (row.MyType() == BuildingType::Home) return target;
@@ -138,8 +139,8 @@ bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
 // Adds the buildings that the table LocalTribeBuildingData lists for this kind of tribe, except those that the village
 // already has. With `auto_upgrade`, buildings that are not locked get at least the grade of the home.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  // By ProtoID: how many buildings of a kind the village already has. The loop below skips as many buildings of this
-  // kind, and only creates the missing ones.
+  // How many buildings of each kind (ProtoID) the village already has. The loop below goes through all buildings that
+  // the table lists for this kind of tribe. It skips those that the village already has, and creates the missing ones.
   std::map<int, int> buildings_to_skip;
   int last_position = -1;
   for (const BuildingInst* building : tribe_inst.BuildingInstList()) {
@@ -178,11 +179,12 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// Returns the experience that a tribe gets for an action (`tevent`). For three kinds of actions, it grows with `count`,
-// and is rounded down to a multiple of 10:
+// Returns the experience that a tribe gets for an action (`tevent`). For upgrades and tasks, it grows with `count`, and
+// is rounded down to a multiple of 10:
 // - For the upgrade of a building or a warrior, `count` is the grade before the upgrade.
 // - For a task, `count` is 1 for the first time, 2 for the second time, and so on.
-// For all other actions, the experience is always the same, and `count` has no effect.
+//
+// For all other actions, the experience does not depend on `count`.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

@@ -27,7 +27,8 @@
 
 TribeInst::TribeInst() : LastGetDataTime(Clock::LocalNow()) {}
 
-// Clears the pointers to records that may point back to the tribe, so that all of them can be deleted.
+// Clears the tribe's pointers to other records. Some of these records also point to the tribe, and records that point
+// to each other would never be deleted (see RefCounted).
 void TribeInst::ReleaseRecords() {
   BaseInst::ReleaseRecords();
   m_home_building = nullptr;
@@ -172,7 +173,8 @@ void TribeInst::UpgradeAllAvatarInsts(int grade) {
 
 namespace {
 
-// Removes a tribe's records of the given types from their collections, without marking them as deleted.
+// Lets the client forget a tribe's records of the given types: removes them from their collections, such as AvatarInfo.
+// The records are not marked as deleted (IsDelete).
 template <class... Records>
 void RemoveRecords(TribeInst& tribe) {
   (tribe.ClearRelateObjList<Records>(/*delete_db=*/false), ...);

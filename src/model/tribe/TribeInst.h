@@ -146,15 +146,15 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  // AddClientCombatInstList counts the battles for islands and homes that began after the last login: all of them in
-  // RemindDefenseCount, and those that the attacker has won also in RemindLostCombatCount.
-  int RemindDefenseCount = 0;
-  int RemindLostCombatCount = 0;
+  // AddClientCombatInstList counts the battles for islands and homes that began after the tribe's last login. These can
+  // include battles in which the tribe itself was the attacker.
+  int RemindDefenseCount = 0;     // all of these battles
+  int RemindLostCombatCount = 0;  // only the battles that the attacker has won
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // A copy of CurRank, which SetRankByType updates until the time NextUpdateLastRankTime. After this time, it leaves
-  // LastRank as it is, even on later days. While LastRank is 0, the player cannot claim the daily reward for his rank.
+  // The player can claim the daily reward for his rank in the arena only if LastRank is above 0. SetRankByType copies
+  // the current rank to LastRank, but only until the time NextUpdateLastRankTime. After that, LastRank stays as it is.
   int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
@@ -278,11 +278,12 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // such as its fans and its battles.
   void ClearTribeDatas();
 
-  // Daily counters. The first call on a new day resets them to 0.
-  int GetRemainBossTaskCountToday();
-  bool AddBossTaskCount();
-  int GetOrderFinishCountToday();
-  void PlusFinishOrderCount();
+  // Each day, the tribe may only fight a certain number of bosses in boss tasks, and fulfil a certain number of orders.
+  // These functions count both.
+  int GetRemainBossTaskCountToday();  // how many fights against such bosses are still allowed today
+  bool AddBossTaskCount();            // counts a fight against such a boss; returns false if no more are allowed today
+  int GetOrderFinishCountToday();     // how many orders the tribe has fulfilled today
+  void PlusFinishOrderCount();        // counts an order that the tribe has fulfilled
 
   // Resources. Money, wood and goods are kept as stacks in the store building; diamonds, stars, power, experience and
   // friendship are fields of the tribe. Most payments and rewards name their reason (event_type).
@@ -303,9 +304,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool ValidWoods(int nums) const;
   bool UseMoney(int nums, DiamondEventType event_type);
   bool UseWoods(int nums, DiamondEventType event_type);
-  // AddMoney, AddWoods and AddDiamond return how much the tribe gets. This is less than `nums` if the store would
-  // otherwise have more than MaxMoney or MaxWoods. AddMoney and UseMoney do not change the amount of money themselves:
-  // they only raise events, such as TribeInfo::OnTribeMoneyChange, and the server sends the new amount.
+  // AddMoney, AddWoods and AddDiamond return how much the tribe gets. This is less than `nums` if the tribe would
+  // otherwise own more than MaxMoney or MaxWoods.
+  //
+  // AddMoney and UseMoney do not change the amount of money themselves: they only raise events, such as
+  // TribeInfo::OnTribeMoneyChange, and the server sends the new amount.
   int AddMoney(int nums, DiamondEventType event_type);
   int AddWoods(int nums, DiamondEventType event_type);
   bool UseDiamond(int nums, DiamondEventType event_type);
@@ -390,7 +393,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Name, horses, bombs, goods
   static constexpr int MaxNameChanges = 5;
-  // Sets `name` to what was stored, which may differ from what the player typed. `force` ignores MaxNameChanges.
+  // Renames the tribe. Cuts the new name if it is too long, and replaces forbidden words and characters by "?". `name`
+  // then contains the result. `force` ignores MaxNameChanges.
   bool ChangeName(std::string& name, bool force);
   bool ExistsHorse(int horse_id) const;
   bool BuyHorse(int horse_id, PayWith pay_with);
@@ -528,12 +532,12 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // These lists and maps contain the ids of the tribe's missions (MissionInst). A sub-mission is a part of another
   // mission.
   //
-  // Missions by ProtoID. Leaves out sub-missions, and missions of the types for which
+  // Maps the ProtoID of a mission to the id of its record. Leaves out sub-missions, and missions of the types for which
   // MissionData::IsDynamicTargetNewbie returns true.
   std::unordered_map<int, int> m_proto_mission_ids;
   std::vector<int> m_missions_by_parent;  // all sub-missions
-  // Missions of the tutorial and the story, by ProtoID. Each is added at the moment when it is achieved. Missions that
-  // the server sends as achieved are not added.
+  // Maps the ProtoID of a mission of the tutorial or the story to the id of its record. A mission is added at the
+  // moment when it is achieved. Missions that the server sends as achieved are not added.
   std::unordered_map<int, int> m_missions_by_id;
   // Missions by type and target: m_target_missions[type][target_id] is the id of the mission of this type (MissionType)
   // that has this target, for example a certain building. Only has missions of the types for which

@@ -58,8 +58,8 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   return true;
 }
 
-// Puts a new avatar on the first free place of each formation. If the tribe has no record of the first free place in a
-// formation, the avatar gets no place in this formation.
+// Puts a new avatar on the first free place of each formation. A place also counts as free if the tribe has no record
+// of it (PositionInst). But if the first free place has no record, the avatar gets no place in the formation.
 void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
     for (int position = 0; position < PlaceCountOf(avatar_inst.MyType()); ++position) {

@@ -47,7 +47,7 @@ bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
 int TribeInst::GetFreeSmallBombCountToday() {
   if (!CommonManager::IsToday(LastFreeSmallBombTime())) {
     FreeBombCountToday = 0;
-    // The wait for the next free bomb starts at midnight.
+    // The tribe also has to wait for the first free bomb of a day. This wait began at 0:00 today.
     LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();
     UpdateToDB();
   }
@@ -66,7 +66,8 @@ void TribeInst::AddFreeSmallBombCount() {
 
 namespace {
 
-// Seconds until the next free bomb. The waiting time is the production time in the bomb's table row.
+// Returns after how many seconds the tribe can use a bomb of this kind for free. The wait begins at `start`, and lasts
+// as long as the production time in the bomb's table row.
 float RemainTimeOfBomb(int bomb_id, DateTime start) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   return bomb ? CommonManager::TimeLeft(bomb->ProduceTime, start) : 0;
@@ -92,7 +93,7 @@ void TribeInst::SetRemainFreeBigBombTime(float seconds) {
   SetRemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTimeOA, seconds);
 }
 
-// Seconds until the next free bomb of that kind. The largest bombs are never free.
+// Returns after how many seconds the tribe can use a bomb of this kind for free. The largest bombs are never free.
 float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   constexpr float Never = 1e8f;
   switch (bomb_id) {
@@ -112,8 +113,8 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
 // - Big bomb for a single egg: costs diamonds, as many as the bomb is worth.
 // - Big bomb for a group, or huge bomb: costs HugeBombDiamonds, multiplied by `num`.
 //
-// `num` is how many eggs or groups the player breaks at once: 1, 10 or 100. It has no effect on the price for a small
-// bomb, or for a big bomb that breaks a single egg.
+// `num` is how many eggs or groups the player breaks at once: 1, 10 or 100. It only matters in the last of these cases,
+// because the game offers to break 10 or 100 groups at once only with huge bombs.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int PaidEggsOfGroup = 9;  // the tenth egg is free
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -144,7 +145,8 @@ void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num)
   } else if (is_free) {
     LastFreeBigBombTimeOA = CommonManager::CurDateTimeOA();
   } else if (use_bomb) {
-    // A single bomb pays for any number of eggs. BuyHammer only names the reason for the payment: breaking eggs.
+    // One bomb from the stock pays for any number of eggs. The reason BuyHammer stands for breaking eggs: the tribe
+    // buys no hammer.
     UseStorage(bomb_id, 1, DiamondEventType::BuyHammer);
   } else if (const auto price = GetBombPrice(bomb_id, group_mode, num)) {
     UseStorageWithDiamond(*price, DiamondEventType::BuyHammer);

@@ -40,9 +40,10 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
 
 // Adds a mission to the lists and maps in which it can be found quickly:
 //
-// - a sub-mission to m_missions_by_parent,
-// - any other mission to m_proto_mission_ids, unless IsStoredByTarget is true,
-// - an unfinished mission for which IsStoredByTarget is true to m_target_missions, even if it is a sub-mission.
+// - m_missions_by_parent has all sub-missions.
+// - m_target_missions has the missions that are found by their target, such as a building (see IsStoredByTarget).
+//   Finished missions are not added.
+// - m_proto_mission_ids has the missions that are neither sub-missions nor found by their target.
 //
 // Also remembers how far the player has come in the tutorial and the story.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
@@ -56,7 +57,8 @@ void TribeInst::AddToMissionMaps(const MissionInst& mission) {
     m_proto_mission_ids.try_emplace(mission.ProtoID, mission.ID);
   }
   const bool is_finished = mission.CurStepValue >= MissionStep::Finished;
-  if (!is_finished && is_stored_by_target) {  // IsStoredByTarget is only true if there is a row
+  if (!is_finished && is_stored_by_target) {
+    // `row` is not null here: for a mission without a row, IsStoredByTarget returns false.
     AddToTargetMissions(row->MyType(), mission.TargetID, mission.ID);
   }
   const bool is_tutorial = row && row->IsNewbieAce();

@@ -12,8 +12,9 @@
 // Stores the tribe's new rank in one of the rankings. For the arena (PK), also updates HighestRank and LastRank.
 //
 // The player can claim the daily reward for his arena rank only if LastRank is above 0. LastRank follows the current
-// rank until the time NextUpdateLastRankTime, and does not change after it. The first call for the arena sets this time
-// to the next reward hour (PKRankRewardHour), which is today or tomorrow. Later calls leave the time as it is.
+// rank until the time NextUpdateLastRankTime. The first call for the arena sets this time to the next reward hour
+// (PKRankRewardHour), which is today or tomorrow. At present, nothing sets a later time, so LastRank never changes
+// after it.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;

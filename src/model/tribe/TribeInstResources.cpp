@@ -76,7 +76,9 @@ ProductStacks TribeInst::TakeGains() {
     const int gain = AddSaturating(stack->UnreportedGain, gain_by_servers);
     stack->UnreportedGain = 0;
     stack->ChangeByServers = 0;
-    stack->IsChangedLocally = false;  // until the client itself changes the stack again
+    // While this flag is false, each increase by a server counts as a gain (StorageInst::TakeChangeByServer). The flag
+    // becomes true again when the client itself changes the stack.
+    stack->IsChangedLocally = false;
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
   return gains;
@@ -157,8 +159,9 @@ bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   return true;
 }
 
-// Adds diamonds, and returns `nums`. Purchased diamonds count for the VIP level, and the purchase is counted as a
-// payment. Diamonds with the reason PurchaseReturn count for the VIP level, too, but not as a payment.
+// Adds diamonds, and returns `nums`. Purchased diamonds count for the VIP level. A purchase also adds 1 to the number
+// of the tribe's payments (PaymentCount), which some missions check. Diamonds with the reason PurchaseReturn count for
+// the VIP level, too, but not as a payment.
 int TribeInst::AddDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1) return nums;
   const bool is_purchase =
@@ -219,8 +222,8 @@ int TribeInst::AddPower(int nums, bool limited) {
   return nums;
 }
 
-// Adds experience, and upgrades the tribe as often as its experience allows. Each new grade unlocks buildings and
-// refills some power.
+// Adds experience, and upgrades the tribe as often as its experience allows. For each new grade, unlocks buildings and
+// gives the tribe some power, up to its maximum.
 bool TribeInst::DoAddExp(int nums) {
   if (nums < 1) return false;
   Exp = AddSaturating(Exp, nums);
@@ -296,8 +299,8 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
 }
 
 // Pays an amount of one product. Returns false if the tribe cannot pay it. Diamonds and stars are fields of the tribe;
-// all other products are taken from the store. Money and wood are in the store, too, but have functions of their own,
-// which also raise the events OnTribeMoneyChange and OnTribeWoodsChange.
+// all other products are stacks in its store building. Money and wood have functions of their own, which also raise the
+// events OnTribeMoneyChange and OnTribeWoodsChange.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {

@@ -150,10 +150,11 @@ void TribeInst::AddToTotalPurchaseDiamond(int nums) {
   if (nums <= 0) return;
   TotalPuchaseDiamond = AddSaturating(TotalPuchaseDiamond, nums);
   const int old_vip = VIP;
-  while (MyVIPData()) {  // without this row, PlusVIP does nothing, and the loop would never end
+  // If the table has no row for the present VIP level, PlusVIP does nothing, and the loop would never end.
+  while (MyVIPData()) {
     const VIPData* next_level = DataBank().GetVIPData(AddSaturating(VIP, 1));
     if (!next_level || TotalPuchaseDiamond < next_level->MinDiamonds) break;
-    PlusVIP(next_level->VIP);
+    PlusVIP(next_level->VIP);  // raises the VIP level by 1
   }
   if (VIP > old_vip) OnTribeInstVIPUpgrade(*this);
   UpdateToDB();

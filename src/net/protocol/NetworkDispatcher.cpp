@@ -27,12 +27,13 @@ void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
   // The callback IsCorrecting returns true while the client fetches the tribe again because its records may be wrong.
-  // Another class sets this callback, so it may be empty.
+  // TribeCorrection sets this callback; before that, it is null.
   const bool is_correcting = Requests::IsCorrecting && Requests::IsCorrecting();
   if (!tribe || is_correcting || Requests::HasUnconfirmedChanges()) return;
   ProductStacks& gains = m_unreported_gains[tribe->ID];
   std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));
-  const bool are_missions_counting = AreMissionsCounting && AreMissionsCounting();  // this callback may be empty, too
+  // MissionManager sets the callback AreMissionsCounting; before that, it is null.
+  const bool are_missions_counting = AreMissionsCounting && AreMissionsCounting();
   if (!are_missions_counting) return;
   const ProductStacks sums = CommonManager::ConvertStorageListToDict(gains);  // one stack for each product
   gains.clear();

@@ -30,5 +30,6 @@ class PendingRequest {
   void OnOutdated(std::function<void()> callback) const;
 
  private:
-  std::weak_ptr<RequestState> m_state;  // owned by the transport until the request is answered
+  // QoNetworkManager owns the state of a sent request, until the answer comes or the connection ends.
+  std::weak_ptr<RequestState> m_state;
 };

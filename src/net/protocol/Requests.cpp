@@ -49,12 +49,13 @@ std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sen
 
 // A local change is a change that the client has already made in its own records when it sends the request for it.
 //
-// OnceLocalChangeIsConfirmed puts callbacks into this queue. They wait here until one of two things happens:
+// This queue contains callbacks that wait until the server has confirmed a local change. OnceLocalChangeIsConfirmed
+// adds them. When a request with a local change is sent, it takes over all callbacks in the queue, and runs them once
+// the server has confirmed it.
 //
-// - The client sends a request with a local change. This request takes all callbacks from the queue, and runs them when
-//   the server has confirmed it.
-// - Dispatch runs, which happens once a frame. If a request with a local change was sent since the previous Dispatch,
-//   the latest such request takes the callbacks. Otherwise there is nothing to wait for, and Dispatch runs them.
+// Dispatch, which runs once a frame, empties the queue. The callbacks that are still there were added after the latest
+// request with a local change. If this request was sent since the previous Dispatch, it takes them over, too. Otherwise
+// there is nothing to wait for, and Dispatch runs them at once.
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
@@ -96,7 +97,7 @@ std::shared_ptr<RequestState> MakeState(const QoNwkPacket& packet, Guard guard, 
   request->HasLocalChange = change == Requests::Change::AppliedLocally;
   request->ChangesNothing = change == Requests::Change::None;
   request->IsByPlayer = Touches::IsByPlayer();
-  request->IsToGameServer = guard != Guard::Login;  // all other guards need the game server
+  request->IsToGameServer = guard != Guard::Login;  // only requests with Guard::Login go to the login server
   request->Number = ++last_sent_number;
   return request;
 }
@@ -240,9 +241,11 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request. With Change::ByServer, does not send it again while the same request is pending. With
-// Change::AppliedLocally, the client has already changed its own records. If such a request cannot be sent, the next
-// Dispatch reports that it has failed, so that the client fetches the tribe again.
+// Sends a request. There are two special cases:
+//
+// - If `change` is ByServer, and exactly the same request is still pending, it is not sent again.
+// - If `change` is AppliedLocally, the client has already made the change in its own records. If the request cannot be
+//   sent, the next call of Dispatch reports that it has failed, so that the client fetches the tribe again.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);
@@ -261,7 +264,8 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   // reports later must not warn him again.
   request->WasReported = !can_send;
   if (has_local_change) {
-    // The callbacks of OnceLocalChangeIsConfirmed now wait until the server has confirmed this request.
+    // The queue contains callbacks that wait until the server has confirmed a change that the client has already made.
+    // This request is about such a change, so it takes them over.
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;
   }
@@ -280,21 +284,24 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
   queued_callbacks.push_back(std::move(callback));
 }
 
-// Runs once a frame, before the steps of all other components. Handles the new packets from the servers, and gives up
-// requests that have waited too long for an answer.
+// Runs once a frame, before the steps of all other components:
 //
-// Before that, raises OnModelChanged if the client has sent a local change since the last call: a request for a change
-// that it has already made in its own records.
+// 1. Raises OnModelChanged if the client has sent a local change since the last call. A local change is a change that
+//    the client makes in its own records before it sends the request for it.
+// 2. Runs the callbacks of OnceLocalChangeIsConfirmed, or lets them wait for the answer to the local change.
+// 3. Handles the new packets from the servers.
+// 4. Gives up requests that have waited too long for an answer.
+// 5. Raises OnModelChanged if packets from the servers may have changed the client's records.
 void Requests::Dispatch() {
-  // The latest request for a change that the client has already made in its own records; null if there was none since
-  // the last call. The callbacks below wait only for this request: the game server answers requests in order, so by
-  // then it has answered the earlier ones, too.
+  // The latest request since the last call for a change that the client has already made in its own records, or null.
+  // The callbacks below wait only for the answer to this request. The game server answers requests in order, so it has
+  // then also answered all earlier ones.
   const auto local_change = latest_local_change.lock();
   latest_local_change.reset();
   // This event must be raised before queued_callbacks is emptied, because its listeners may add callbacks.
   if (local_change) OnModelChanged();
-  // The callbacks in the queue have to wait until the server has confirmed what the client has changed. If the client
-  // has sent a change since the last Dispatch (local_change), they wait for its confirmation. Otherwise they run now.
+  // If the client has sent a local change since the last call, the callbacks in the queue run when the server has
+  // confirmed it. Otherwise, there is nothing to wait for, and they run now.
   auto callbacks_without_request = std::exchange(queued_callbacks, {});
   for (auto& callback : callbacks_without_request) {
     if (local_change) {
