@@ -75,8 +75,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool IsStoryPlay = false;                      // the opening story is shown
   static inline bool IsPointerCovering = false;  // the guide hand lets the player press only the button it points at
   static inline bool IsStoryTipShown = false;    // a story tip is on the screen; the player cannot scroll the world
-  // The number of speech bubbles of all avatars, including hidden ones. The more there are, the further to the front
-  // AvatarTalk draws a new one.
+  // The number of speech bubbles of all avatars, including hidden ones. AvatarTalk gives each new bubble a greater
+  // depth than the one before.
   int TalkCount = 0;
 
   // The place that the sea map shows when it opens next. If the place is a level of a chapter, ChildboardAutoOpen also

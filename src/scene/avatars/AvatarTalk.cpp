@@ -33,7 +33,7 @@ std::string RandomRemark(const Avatar& speaker) {
 }  // namespace
 
 void AvatarTalk::Created() {
-  constexpr int DepthsPerBubble = 10;  // layers that a bubble needs
+  constexpr int DepthsPerBubble = 10;  // difference between the depths of two bubbles
   m_org_pos = Object().Position;
   Object().Show(false);
   if (!Common::Instance) return;

@@ -49,7 +49,8 @@ class MissionPort : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // The seconds until CanAction becomes true. Empty if no time is known for that.
+  // The seconds until CanAction becomes true; 0 if it can be true now. Empty in all other cases, for example while the
+  // port waits for a merchant.
   std::optional<float> WaitFor(const TaskInst& port) const {
     const bool is_running = port.MyState() == TaskState::Running, is_waiting = port.MyState() == TaskState::Waiting;
     switch (m_task_data->MyEventType()) {

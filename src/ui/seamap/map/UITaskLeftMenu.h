@@ -55,8 +55,9 @@ class UITaskLeftMenu : public Component {
   OPERATIONS(UITaskLeftMenu, CloseUI)
 };
 
-// A button that opens the menu for one type of tasks. While the menu is closed, a badge appears if one of these tasks
-// has an event in which the player may have something to do.
+// A button that opens the menu for one type of tasks. A badge appears if one of these tasks has an event in which the
+// player may have something to do, but not while the menu is open. If the Back key has closed the menu, the badge only
+// comes back when a task changes.
 class UIBtnTaskEvent : public UIPromotionBtn {
  public:
   static inline Event<TaskType> OnTaskLeftBtnClick;
