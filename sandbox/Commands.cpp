@@ -81,11 +81,13 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
     return true;
   };
 
-  // These commands apply to one kind of request, which is their parameter. "refuse": replies with an error code.
-  // "deny": replies without an error code, but only with zeros, which clients usually read as "no". "hang-up": closes
-  // the connection. These three apply to every such request, until one of the commands above ends their effects, or the
-  // same command names another request. "lose" applies only to the next such request: the server carries it out, but
-  // sends no reply.
+  // Each of these commands applies to one kind of request, whose name is its parameter:
+  //   "refuse": answers such requests with an error code.
+  //   "deny": answers them without an error code, but only with zeros, which clients usually read as "no".
+  //   "hang-up": closes the connection of a client that sends such a request.
+  //   "lose": carries out the next such request, but sends no reply. Later requests are answered again.
+  // "refuse", "deny" and "hang-up" have an effect until the command is used again with another request, or until one of
+  // the commands above ("good" to "moody") is used.
   table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
   table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
   table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);

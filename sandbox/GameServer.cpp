@@ -86,7 +86,7 @@ void GameServer::Handle(const Answer& answer, Call& call) {
     if (answer.When == Answer::PushChangesAfterReply) {
       request.PushAfterReply(std::move(change));
     } else {
-      m_node.Push(call.Client, std::move(change));
+      m_node.Push(call.Client, std::move(change));  // sent now; the reply is only sent after this function
     }
   }
 }
@@ -206,20 +206,21 @@ void GameServer::LogIn(Call& call) {
   }
 }
 
-// Sends the announcement. Clients request it each time the player has entered the village, and when he wants to read it
-// there or on the sea map. So the request shows that he is not in a battle, and its time is saved for TribesAtHome.
-// After the first request on a connection, also sends a welcome that moves across the screen.
+// Sends the announcement, a short text for players. Clients request it when the player enters the village, and when he
+// opens it there or on the sea map. So he is not in a battle at this moment. Saves the time of the request, because
+// TribesAtHome uses it to find the players who are not in a battle. After the first request on a connection, also sends
+// a welcome that moves across the screen.
 void GameServer::SendAnnouncement(Call& call) {
   call.Request.ReadInt32();  // type of the announcements
   constexpr int AnnouncementCount = 1, AnnouncementID = 2, NormalType = 1;
-  // "Follow other tribes, then you can give each other power every day."
+  // The title means "News from the sea", the text "Follow other tribes, and you can give each other power every day."
   call.Reply.Write(AnnouncementCount, AnnouncementID, NormalType, "海上消息", "关注别的部落，每天都能互赠体力。",
                    Clock::LocalNow().Format("yyyy-MM-dd"));
   // Before the first request, m_home_since has no entry for this connection.
   const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
   if (!is_first_time) return;
   constexpr int FromServer = 0, ToEverybody = 0;
-  // "Welcome to the Island Tribe. We wish all chiefs a fair wind!"
+  // The text means: "Welcome to the Island Tribe. We wish all chiefs a fair wind!"
   MessageInst* welcome = MessageInfo::GenerateMessageInst(MessageType::Marquee, FromServer, ToEverybody,
                                                           "欢迎来到[ffd95a]海岛部落[-]，祝各位酋长一帆风顺！");
   call.MessagesAfterReply.push_back(Message(Id::EVENT_MGS_PUSH_MESSAGE, welcome));

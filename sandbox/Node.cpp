@@ -53,7 +53,8 @@ class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNw
   }
   void OnDisConnected(int channel, int, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                       const std::string&) override {
-    // The removal of the client waits in the same queue as the requests. So the client's last request is handled first.
+    // Schedule runs jobs in the order in which they were added. So the requests that have arrived from this client are
+    // handled first, and then the client is removed.
     Post([channel](Node& node) { node.Schedule([&node, channel] { node.RemoveClient(channel); }); });
   }
   void OnRecvPacket(int channel, QoNwkPacket packet) override {

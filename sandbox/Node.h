@@ -81,8 +81,8 @@ class Node {
   void GoOn();
 
   InjectedFaults Faults;
-  // Which messages the server sends without a request. If true, it sends only those that clients cannot request (see
-  // Push). If false, it sends all of them, to keep clients up to date.
+  // If true, Push sends only messages that clients cannot request. If false, it also sends messages that clients could
+  // request themselves, to keep the clients up to date.
   bool IsTerse = false;
 
  private:
@@ -99,8 +99,8 @@ class Node {
   const std::uint32_t m_node_type;
   std::map<std::uint32_t, Handler> m_handlers;
   std::set<int> m_clients;
-  // The time at which the job that was scheduled last is due. New jobs are never due earlier, so that requests are
-  // handled in order even if the delay was reduced.
+  // When the last scheduled job is due. New jobs are never due earlier. So requests are handled in the order in which
+  // they arrive, even if a test reduces Faults.Delay while earlier requests are still waiting.
   Inbox::Time m_last_due;
   bool m_is_stalled = false;
   std::vector<std::function<void()>> m_unanswered;  // jobs that have arrived since the call of Stall()

@@ -55,8 +55,9 @@ WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   } else if (m_state != State::Usable) {
     RenameFile(m_state);
   }
-  // If an older version of the game has found a world that a newer version had saved, it has renamed the file. Finds
-  // such files that this version can read, so that InfoForPlayer can tell the player about them.
+  // An older version of the game cannot read a world that a newer version has saved. It renames the file and begins a
+  // new world. Looks for such renamed files that this version can read, because InfoForPlayer tells the player about
+  // them.
   m_other_files = FindFilesOfNewerVersions();
 }
 
@@ -84,7 +85,8 @@ bool WorldFile::Lock() {
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
   }
-  // If a game has crashed during its last save, the lock file is still marked. Removes this mark.
+  // Before a game ends, it saves its world, and marks the lock file meanwhile. If the game has crashed during this
+  // save, the mark is still there. Removes it.
   MarkLastSave(/*is_last=*/false);
   return true;
 }
@@ -110,7 +112,8 @@ WorldFile::State WorldFile::Read() {
   const auto [signature, version, checksum] = file.Read<std::uint32_t, std::uint32_t, std::uint64_t>();
   if (signature != Signature) return State::Damaged;
   if (version > Version) return State::Newer;
-  // Each saved world begins with the time at which it was saved. A shorter file contains no world.
+  // A valid file has a head (signature, version and checksum) and after it the world, which begins with the time at
+  // which it was saved. A file that is too short for the head and this time contains no world.
   const bool has_world = content.size() >= HeadSize + TimeSize;
   if (!has_world || checksum != ChecksumOf(file.GetData().subspan(HeadSize))) return State::Damaged;
   if (version == 1) {
@@ -165,7 +168,8 @@ std::string WorldFile::InfoForPlayer() const {
             "想回到那里，就在退出游戏后先把旁边的 world 改名收好，再把这个文件改名为 world。",
             m_other_files);
       }
-      // "Accounts and tribes are saved in {0}. To start again, delete it."
+      // "This is the small server on this device. Accounts and tribes are saved in {0}. To start again, quit the game
+      // and delete this file."
       return FormatText("这是本机的小服务器，账号和部落都存在\n{0}\n想从头开始，就在退出游戏后删掉它。", m_path);
     case State::InUse:  // "Another game uses this world. You see its last state, and nothing is saved here."
       return "同一份存档正在另一个游戏里使用。\n这里是它上次保存的样子，在这里玩的不会保存。";
@@ -180,7 +184,8 @@ std::string WorldFile::InfoForPlayer() const {
     case State::NoFile:
       break;
   }
-  return "这是本机的试玩服务器：账号和部落只在游戏运行时保存。";  // "Everything is lost when the game ends."
+  // "This is the trial server on this device. Accounts and tribes are only kept while the game runs."
+  return "这是本机的试玩服务器：账号和部落只在游戏运行时保存。";
 }
 
 bool WorldFile::IsSaving() const {

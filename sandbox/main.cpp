@@ -54,7 +54,8 @@ int OpenSignals() {
   return signalfd(-1, &signals, SFD_CLOEXEC);
 }
 
-// Calls handle for each line of the standard input. Returns when the input has ended or a signal has arrived.
+// Calls `handle` for each line of the standard input. Returns when the input has ended, or when a signal to end the
+// program can be read from the file descriptor `signals` (see OpenSignals).
 void ReadLines(int signals, const std::function<void(const std::string&)>& handle) {
   std::string text;  // the input that was not handled yet
   for (;;) {

@@ -105,10 +105,13 @@ void GetLastPlayer(TribeRequest& request) {
   request.Reply(last);
 }
 
-// Lets the player fight the boss of an activity. The number of fights in hunts is limited each day.
+// Lets the player fight the boss of an activity: the world boss, which all players fight together, or the boss of a
+// hunt. Each day, a player can only take part in a limited number of fights in hunts.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
-  LeaveHunts(request.Tribe);  // ends an earlier fight of the player, so that others can fight that boss
+  // Only one player at a time can fight the boss of a hunt. If this player is still registered as fighting such a boss,
+  // ends that fight, so that others can fight the boss.
+  LeaveHunts(request.Tribe);
   if (!activity) return request.ReplyNone();
   const bool is_hunt = activity->Type == ActivityType::BossTask;
   if (is_hunt && request.Tribe.GetRemainBossTaskCountToday() <= 0) return request.ReplyNone();
@@ -148,14 +151,17 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
   return means_of_payment() != before;
 }
 
-// Random numbers that are only used for eggs, so other random events do not change them. In each new world, warriors
-// therefore come out of the same eggs, and test scripts can rely on that.
+// Random numbers that decide what kind of content an egg has, such as a warrior. They are used for nothing else, and
+// each new world begins with the same sequence of numbers. So test scripts know in advance which of their eggs contain
+// warriors.
 Persistent<Random> egg_dice("EggDice", Random(1));
 
 // Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs contain more than
-// stone eggs. egg_dice only decides what kind of content the egg has, so that test scripts can rely on which eggs
-// contain a warrior. The amount, and which warrior or spirit it is, come from Dice, like most random numbers of the
-// server.
+// stone eggs.
+//
+// The kind of content comes from egg_dice. Only this function uses this generator, which has the same sequence of
+// numbers in each new world. So test scripts know in advance which eggs contain a warrior. The amount, and which
+// warrior or spirit it is, come from Dice, which the server uses for most random events.
 ProductStack DrawFromEgg(bool is_golden) {
   const int chance_of_warrior = is_golden ? 20 : 3;  // percent
   const int factor = is_golden ? 7 : 1;
@@ -276,10 +282,12 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 
 }  // namespace
 
-// All players fight the world boss together, in rounds. Sends the current round to each player who is online and whose
-// client does not know it yet. Leaves out players whose clients have never requested the rounds (see ListActivities).
-// If a round starts only after a pause, it is sent a second time when it starts. If a player has fought in the last
-// round that his client knows, he also gets his reward for that round by mail.
+// All players fight the world boss together, in rounds. If there is a new round, sends it to each player who is online.
+// Some rounds begin only after a pause. They are sent when the pause begins, and again when the round begins. Leaves
+// out players whose clients have never requested the rounds (see ListActivities).
+//
+// Together with a new round, the client gets the result of the round that it knew before. If the player has fought in
+// that earlier round, he gets his reward for it by mail.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();
@@ -311,8 +319,8 @@ void LetNeighboursAttackBoss(GameServer& server) {
   ActivityInst* boss = RunningWorldBoss();
   const bool is_fought = boss && IsFoughtByPlayer(server, *boss);
   const double now = Clock::SecondsSinceStart();
-  // While no player fights the boss, or if there is no boss, moves the next attack into the future and returns. So the
-  // neighbours first attack some seconds after a player has begun to fight.
+  // As long as no player fights the boss, puts off the next attack of the neighbours. So they first attack some seconds
+  // after a player has begun to fight. If there is no boss, `is_fought` is false, and this function ends here, too.
   if (!is_fought) next_attack = now + SecondsBetweenAttacks;
   if (now < next_attack) return;
   next_attack = now + SecondsBetweenAttacks;

@@ -45,7 +45,8 @@ void ReplyDefendersOfIsland(TribeRequest& request, const TribeInst* holder) {
     constexpr int NoHuts = 0, NoAvatars = 0;
     return request.Reply(NoHuts, NoAvatars);
   }
-  // BuildIslandHuts adds the huts to the holder's buildings. They are removed as soon as the reply contains them.
+  // The holder has the huts only while this reply is written. BuildIslandHuts adds them to his buildings, so that the
+  // reply contains them, and then they are removed again.
   const std::vector<BuildingInst*> huts = BuildIslandHuts(*holder);
   request.Reply(holder->BuildingInstList(), DefendersOf(*holder));
   for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, /*delete_db=*/false);
@@ -222,8 +223,9 @@ void TakeDefenceReward(TribeRequest& request) {
 // For each tribe, the ids of the opponents in the last two lists that it got from ListOpponents.
 Persistent<std::map<int, std::vector<int>>> last_opponents("LastOpponents");
 
-// Sends opponents for the arena: the tribes whose ranks are nearest to the player's rank, but preferably none that were
-// in the last two lists. The request also has a range of ranks, which this server ignores.
+// Sends opponents for the arena: the tribes whose ranks are nearest to the player's rank. But tribes that he was
+// already offered in the last two replies are only chosen if there are not enough others. The request also has a range
+// of ranks, which this server ignores.
 void ListOpponents(TribeRequest& request) {
   const auto [from_rank, range, wanted] = request.Read<int, int, int>();
   std::vector<int>& recent = (*last_opponents)[request.Tribe.ID];

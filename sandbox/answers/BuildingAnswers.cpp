@@ -63,7 +63,8 @@ void UpgradeBuilding(TribeRequest& request) {
   request.Reply(0, 0, 0);  // values that the client does not read
 }
 
-// The price for an immediate upgrade: diamonds for the waiting time and for all resources, as the client shows it.
+// The price for an immediate upgrade: diamonds that replace the waiting time and all resources. This must be the price
+// that the client shows (see BuildingInst::GetFastUpgradeDiamonds).
 int DiamondsFor(const BuildingGradeGrowthData& grade) {
   int diamonds = CommonManager::ConvertTimeToDiamond(grade.NeedTime);
   for (const ProductStack& each : grade.NeedResources()) {
@@ -186,7 +187,8 @@ void QueueProduct(TribeRequest& request) {
   // full or the tribe cannot pay. The product is added to the queue below.
   const bool is_paid = can_make_product && factory->InsertProductSlot(product_id, pay_with);
   if (!request.ReplySuccess(is_paid)) return;  // writes the first value of the reply; the others follow at the end
-  // The client has taken the price from its own copy of the tribe before it sent the request.
+  // The server need not send the tribe's new balance (diamonds and so on). Before the client sent this request, it has
+  // already subtracted the price in its own copy of the tribe.
   request.AssumeClientKnowsBalance();
   QueueInst& slot = CreateRecord<QueueInst>(request.Tribe.ID, product_id);
   slot.BuildingInstID = factory->ID;

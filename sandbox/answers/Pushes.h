@@ -24,19 +24,23 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked
 // Reduces the boss's hit points, and sends the new number to all players who take part in the activity. Before this
 // call, add the damage to the attacker's score, because this function also ranks the players by their scores.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// All players fight the world boss together, in rounds. The main loop calls this function regularly. When there is a
-// new round, the function sends it to all clients that have requested the rounds of the world boss at least once.
+// All players fight the world boss together, in rounds. The main loop calls this function regularly. If there is a new
+// round, sends its record (ActivityInst) to the players who are online. Leaves out players whose clients have never
+// requested the list of rounds.
 void PushNewBossRound(GameServer& server);
-// While a player fights the world boss, the neighbours attack it, too.
+// The main loop calls this function regularly. While a player fights the world boss, the neighbours attack it, too, one
+// after the other. The neighbours are tribes that the computer plays.
 void LetNeighboursAttackBoss(GameServer& server);
 
 // A call for help is over: tells the tribe that has asked for help, and all tribes that could have helped.
 void PushEndOfCall(GameServer& server, ShareInst& call);
 // Somebody has answered a call for help: tells the tribe that has asked for help, and all tribes that could have
-// helped. The tribe that has asked also gets what the help has brought: its filled box or its won level.
+// helped. If the call was about a merchant's box, the tribe that has asked also gets the record of this box, which is
+// filled now. If the call was about a level of an explorers' island, it gets the records of the island and its levels.
 void PushHelp(GameServer& server, ShareInst& call);
 
-// After a victory on an explorers' island: if it was the last level, tells the other tribes who has the throne now.
+// Call this after a victory in a level of an explorers' island. If all levels of the island are won now, the winner has
+// got the island's throne, and this function tells the other players about it.
 void PushThrone(GameServer& server, const TaskInst& battle);
 
 // The main loop calls these functions. They make the changes that are due, and send them to the players who are online.

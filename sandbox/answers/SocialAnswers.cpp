@@ -84,8 +84,9 @@ void SearchTribes(TribeRequest& request) {
   request.Reply(found);
 }
 
-void PushFans(GameServer& server, const TribeInst& liked) {
-  server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
+// Sends a player the list of the tribes that follow his tribe.
+void PushFans(GameServer& server, const TribeInst& followed) {
+  server.Push(followed, Message(Id::EVENT_MGS_GET_FANS_LIST, followed.FansInstList()));
 }
 
 // A player can send at most one gift a day to each tribe that he follows. If he stops following a tribe after it has
@@ -95,23 +96,23 @@ Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
 void AddFriend(TribeRequest& request) {
-  TribeInst* liked = TribeInfo::GetInst(request.Read<int>());
-  const bool is_added = liked && Befriend(request.Tribe, *liked);
+  TribeInst* followed = TribeInfo::GetInst(request.Read<int>());
+  const bool is_added = followed && Befriend(request.Tribe, *followed);
   if (!is_added) return request.ReplyNone();
-  FriendInst* friendship = request.Tribe.GetFriendInst(liked->ID);
-  // The player may have followed this tribe earlier today, sent it a gift, and then stopped following it. If the tribe
-  // has taken that gift, RemoveFriend has saved the date. The new record gets this date, so that the player cannot send
-  // a second gift today.
-  if (const auto last_gift = last_gifts->find({request.Tribe.ID, liked->ID}); last_gift != last_gifts->end()) {
+  FriendInst* friendship = request.Tribe.GetFriendInst(followed->ID);
+  // The player may have followed this tribe earlier today, sent it a gift, and then stopped following it. RemoveFriend
+  // has then saved the date of the gift. The new record gets this date, so that he cannot send the tribe a second gift
+  // today. If the tribe had not taken the gift, no date was saved: that gift was lost, and he may send another one.
+  if (const auto last_gift = last_gifts->find({request.Tribe.ID, followed->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
   }
   request.Reply(friendship);
-  PushNewFan(request.Server, request.Tribe, *liked);
+  PushNewFan(request.Server, request.Tribe, *followed);
   // A tribe that the computer plays follows the player in return if possible. So somebody who plays alone on his server
   // gets fans, too.
-  const bool is_liked_back = IsComputerTribe(*liked) && Befriend(*liked, request.Tribe);
-  if (is_liked_back) PushNewFan(request.Server, *liked, request.Tribe);
+  const bool is_followed_back = IsComputerTribe(*followed) && Befriend(*followed, request.Tribe);
+  if (is_followed_back) PushNewFan(request.Server, *followed, request.Tribe);
 }
 
 // The player stops following another tribe. If he has sent it a gift today, and the tribe has taken the gift, saves the
@@ -119,23 +120,23 @@ void AddFriend(TribeRequest& request) {
 // the tribe a second gift today. A gift that the tribe has not taken is lost, so he may send another one.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
-  const TribeInst* liked = TribeInfo::GetInst(friend_id);
-  // The tribe `liked` has a record of each of its fans (FansInst), with the date of the last gift from that fan. Reads
-  // the date of the player's last gift now, because TribeInst::RemoveFriend, which is called below, deletes the record
-  // of this fan. If `liked` has not taken the gift, uses the date 0 instead.
-  const FansInst* fan = liked ? liked->GetFansInst(request.Tribe.ID) : nullptr;
+  const TribeInst* followed = TribeInfo::GetInst(friend_id);
+  // The date of the player's last gift to the tribe, or 0 if the tribe has not taken this gift. The date is in the
+  // record that the tribe has of its fan (FansInst). It is read here, because TribeInst::RemoveFriend below deletes
+  // this record.
+  const FansInst* fan = followed ? followed->GetFansInst(request.Tribe.ID) : nullptr;
   const bool has_taken_gift = fan && !fan->CanGetGift();
   const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
 
   const bool is_removed = request.Tribe.RemoveFriend(friend_id);
   const int result_code = is_removed ? 1 : 0;
   request.Reply(is_removed, result_code, friend_id);
-  if (!is_removed || !liked) return;
+  if (!is_removed || !followed) return;
   (*last_gifts)[{request.Tribe.ID, friend_id}] = date_of_gift;
-  // last_gifts is only needed for gifts that were sent today, so removes all entries with another date. These include
-  // the date 0, which means that no gift was taken.
+  // AddFriend only needs the dates of gifts that were sent today. Removes all other entries, also the new one if its
+  // date is 0.
   std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
-  PushFans(request.Server, *liked);
+  PushFans(request.Server, *followed);
 }
 
 // Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
@@ -145,8 +146,8 @@ void SendGift(TribeRequest& request) {
   // (FansInst), so that the receiver can take it.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
-    const TribeInst& liked = *TribeInfo::GetInst(friend_id);  // the tribe that gets the gift
-    if (is_sent && liked.GetFansInst(request.Tribe.ID)->SendGift()) PushFans(request.Server, liked);
+    const TribeInst& receiver = *TribeInfo::GetInst(friend_id);
+    if (is_sent && receiver.GetFansInst(request.Tribe.ID)->SendGift()) PushFans(request.Server, receiver);
   });
   request.ConfirmLocalChange(request.Tribe.SendGiftToFriends(request.Read<int>()));
 }
@@ -251,8 +252,9 @@ void PushEndOfCall(GameServer& server, ShareInst& call) {
 }
 
 // After a call for help was answered, informs the tribe that has asked and all tribes that could have helped. Also
-// sends the tribe that has asked its filled box or its won level. If that was the last level of an explorers' island,
-// also tells other tribes who has the throne of the island now.
+// sends the tribe that has asked the record of the merchant's box that is filled now, or the records of the island
+// where a level is won now. If that was the last level of an explorers' island, also tells other tribes who has the
+// throne of the island now.
 void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
@@ -287,8 +289,9 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 // If all levels of an explorers' island are won now, tells the other tribes who has its throne. `battle` is the
 // winner's record of one of the island's levels.
 //
-// Each tribe has its own record of the island, unless it has not come far enough at sea. Sends each tribe its own
-// record, which is always sent together with the throne and the name of the tribe that holds it.
+// Each tribe has a record of its own about the island. When the server sends this record, it also sends the throne and
+// the name of the tribe that holds it. So this function sends each tribe its own record of the island. Tribes that have
+// not come far enough on the sea map have no such record, and get nothing.
 void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* winners_record = battle.FindParentInst(TaskType::Island);  // the winner's record of the island
   const bool is_won = winners_record && winners_record->MyState() == TaskState::Achieved;

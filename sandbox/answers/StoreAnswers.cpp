@@ -53,8 +53,9 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
     }
   }
   Grant(request.Tribe, added_by_client);
-  // The client adds these gifts itself, so the server need not send it the new balance (diamonds, power and so on). If
-  // the next call of Grant changes the balance, too, the server sends it after all.
+  // When the client reads the reply, it adds the gifts in `added_by_client` to its own balance (diamonds, power and so
+  // on). So the server need not send the new balance. If the second call of Grant changes the balance once more, the
+  // server sends it after all.
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);
 }
@@ -62,7 +63,7 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
 // --- the store ---
 
 // The player buys goods for diamonds. Goods for real money are not delivered here, but when a payment service reports
-// the payment; see the command "game pay".
+// the payment. In the sandbox, the server's command "game pay" takes the place of the payment service (see Commands.h).
 void BuyGoods(TribeRequest& request) {
   // Only the code of the goods matters. The client always orders one piece for its own tribe, and two texts are empty.
   const auto [count, tribe_id, empty, code, empty_too] =
@@ -105,7 +106,8 @@ void RedeemCard(TribeRequest& request) {
 
 void CheckIn(TribeRequest& request) {
   const ProductStacks gifts = request.Tribe.DoCheckIn();
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has called DoCheckIn itself
+  // The new balance is not sent: the client has also called DoCheckIn, for its own copy of the tribe.
+  request.AssumeClientKnowsBalance();
   GrantExpAndWarriors(request.Tribe, gifts);
   request.Reply(request.Tribe.CurCheckInCount, gifts);
 }

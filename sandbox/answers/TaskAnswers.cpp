@@ -92,8 +92,9 @@ void MoveBoat(TribeRequest& request) {
   request.AssumeClientKnowsBalance();
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
-    // GoForwardBoat has already given the route its star. So WinWithParents skips the route, and only wins the tasks
-    // before it. WinTask is still needed to open the tasks that follow the route.
+    // GoForwardBoat has already given the route its star, so the route counts as won. WinWithParents leaves out tasks
+    // that are won. So here it only wins the tasks that lead to the route. WinTask is still needed to open the tasks
+    // that follow the route.
     constexpr int Stars = 1;
     WinWithParents(request.Tribe, *route->MyData());
     WinTask(request.Tribe, *route->MyData(), Stars);
@@ -162,15 +163,15 @@ void StartEvent(TribeRequest& request) {
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
   const bool is_visit_of_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;
-  // The meaning of the flag depends on the event.
+  // What `flag` means depends on the event.
   if (is_visit_of_merchant) {
-    // If the merchant is not due yet, true means that the tribe pays diamonds to skip the rest of the waiting time, and
-    // false that the visit does not start.
+    // `flag` says what happens if the merchant is not due yet. If true, the tribe pays diamonds to skip the rest of the
+    // waiting time. If false, the visit does not start.
     const IfTooEarly if_too_early{flag};
     is_started = task->StartPortEvent(if_too_early);
   } else if (task) {
-    // If the event costs something, true means that the tribe pays only with goods, and false that it pays diamonds for
-    // missing goods.
+    // `flag` says what happens if the tribe lacks goods that the event costs. If true, the event does not start. If
+    // false, the tribe pays diamonds instead of the missing goods.
     const PayWith pay_with{flag};
     is_started = StartPortEvent(*task, box_id, pay_with);
   }
@@ -247,15 +248,16 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
   const bool is_port_won = port && port->FinishStars > 0;
-  // CheckPortEventState updates the state of the event. It is called twice, because each call changes the state at most
-  // once: a merchant may first have to arrive, and then to leave.
+  // CheckPortEventState starts or ends the event if it is time for that, and returns its state. Since the last call, a
+  // merchant may have arrived and have left again. Each call makes only one of these changes, so two calls are needed.
   if (port) port->CheckPortEventState();
+  // After the second call, the state None means that the event has ended without rewards.
   const bool has_expired = port && port->CheckPortEventState() == TaskState::None;
   std::optional<ProductStacks> rewards_of_event;  // stays empty if the event has expired
   const bool is_finished = has_expired || (is_port_won && port->TryFinishPortEvent(rewards_of_event));
   if (!request.ReplySuccess(is_finished)) return;
-  // BeginNextEvent subtracts these seconds from the waiting time for the next event. For a merchant who has left,
-  // LastUpdateTime is the time when he left. An event that the player finishes ends only now.
+  // The waiting time for the next event counts from the end of this event. If a merchant has left, that was at
+  // LastUpdateTime, which may be long ago. If the player finishes the event with this request, it ends now.
   const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(port->LastUpdateTime()) : 0;
   const ProductStacks rewards = rewards_of_event.value_or(ProductStacks());
   Grant(request.Tribe, rewards);
@@ -302,7 +304,8 @@ void ClaimMission(TribeRequest& request) {
   if (mission) mission->CheckMissionStep();  // may add a star, which the rewards depend on
   const std::optional<ProductStacks> rewards = mission ? mission->GetCurRewards(mission->CurStar) : std::nullopt;
   if (!request.ReplySuccess(mission && mission->GetReward(skip))) return;
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has called GetReward itself
+  // The new balance is not sent: the client has also called GetReward, for its own copy of the mission.
+  request.AssumeClientKnowsBalance();
   GrantExpAndWarriors(request.Tribe, rewards.value_or(ProductStacks()));  // GetReward has added all other rewards
 }
 

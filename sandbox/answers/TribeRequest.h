@@ -92,7 +92,7 @@ struct Answer {
 };
 
 // The answers to most requests of players who have a tribe, with one file for each family of messages. GameServer.cpp
-// handles the login and requests for whole tribes.
+// handles the login, and the requests that create a tribe or fetch its data.
 std::span<const Answer> BuildingAnswers();
 std::span<const Answer> StoreAnswers();
 std::span<const Answer> BattleAnswers();

@@ -50,8 +50,8 @@ void PrepareBoss(ActivityInst& round) {
   round.TargetScore = round.TotalScore;         // the hit points that are left
 }
 
-// Creates a round of the world boss, or returns null if the tables have no world boss. Some neighbours have already
-// damaged the boss, so that the ranking is not empty.
+// Creates a round of the world boss, or returns null if the tables have no world boss. Also lets each neighbour (a
+// tribe that the computer plays) damage the boss a little, so that the ranking is not empty at the beginning.
 ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
   if (!rows || rows->empty()) return nullptr;
@@ -115,7 +115,8 @@ const BossRounds& UpdateRounds() {
     rounds.Running = CreateBossRound();
     if (!rounds.Running) return rounds;
     // This is the very first round of the world boss, so there is no earlier round whose ranking players could see.
-    // Therefore the round ends immediately. Its ranking shows some neighbours, who got their scores in CreateBossRound.
+    // Therefore the round ends immediately. Its ranking shows the neighbours, who are tribes that the computer plays:
+    // CreateBossRound has given them scores.
     if (!rounds.Last) FinishBossRound(*rounds.Running, /*is_won=*/false);
   }
   ActivityInst& round = *rounds.Running;

@@ -165,9 +165,9 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 
 namespace {
 
-// Ends a battle with CombatInst::FinishCombat, and returns the attacker's rewards. After a defeat, there are none.
-// After a victory, FinishCombat returns them for some kinds of battles. For the others, returns what was saved when the
-// battle began, which may be nothing.
+// Ends a battle and returns the attacker's rewards. After a defeat, there are none. After a victory in some kinds of
+// battles, CombatInst::FinishCombat decides the rewards. In all other kinds, the attacker gets the rewards that were
+// saved when the battle began, if there are any.
 ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) {
   const bool is_won = stars > 0;
   const ProductStacks saved_rewards = combat.GetAttackRewards();
@@ -203,12 +203,14 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   combat.SaveRewards(/*is_attacker=*/true, rewards);
   SettleBattle(combat, attacker, stars);
   UnlockTribes(combat);  // both tribes can take part in other battles again
-  // If this was a battle in the arena or for an island, adds it to the reports that the defender can read.
+  // Adds the battle to the reports that the defender can read. AddClientCombatInstList ignores all battles except those
+  // in the arena and for islands.
   if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }
 
-// The player has left the battle before it began. He gets back the power, and a hunt does not count for today.
+// The player has left the battle before it began. Gives him back the power that the battle has cost. If it was a fight
+// in a hunt, it does not count towards the number of such fights that he is allowed today.
 void RefundEntry(const CombatInst& combat) {
   TribeInst& tribe = *combat.MyTribeInst();
   const TaskData* task = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
@@ -223,8 +225,8 @@ void MarkAsUnseen(CombatInst& combat) {
   combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarInFuture);
 }
 
-// Counts an attack as a victory or defeat of the defender. Does nothing if IsPVP is false. This is the case for islands
-// that were lost without a fight, because their reports have a duration of 0 seconds.
+// Counts an attack as a victory or defeat of the defender. A tribe can also lose an island without a fight, which does
+// not count. IsPVP is false for the report of such a loss, because its duration is 0 seconds.
 void CountDefence(const CombatInst& combat) {
   TribeInst* defender = combat.IsPVP() ? combat.TargetTribeInst() : nullptr;
   if (!defender) return;

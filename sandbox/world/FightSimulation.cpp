@@ -196,14 +196,15 @@ void FightSimulation::SpawnWarriors(int attackers) {
 void FightSimulation::SpawnNext(int team) {
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
-  // Increases the number even if the squad has no warriors and nobody enters the field. Otherwise Fight would wait for
-  // the missing attackers until its time is over.
+  // If the squad has no warriors, nobody enters the field, but m_spawned still increases. Otherwise Fight would wait
+  // for the missing attackers until its time is over.
   ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
   const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders, so that all ids differ
-  // In the replay, fighters walk in parallel lanes, from lane 0 at the front to lane 83 at the back. Multiplying the id
-  // by 37 gives fighters who come one after the other different lanes.
+  // In the replay, fighters walk in parallel lanes, from lane 0 at the front to lane 83 at the back. The lane is
+  // computed from the id, multiplied by 37. So two warriors of a team who enter one after the other are at least ten
+  // lanes apart.
   constexpr int Lanes = 84, Factor = 37;
   const auto lane = static_cast<float>(game_id * Factor % Lanes);
   const float position = StartPositions[team], hit_points = next.Values->CurHP();
@@ -229,13 +230,13 @@ void FightSimulation::Act(Fighter& fighter, float seconds) {
   }
 }
 
-// Logs when a fighter begins to walk and when he stops.
+// If a fighter begins to walk, logs where he walks to. If he stops, logs where he stands.
 void FightSimulation::SetWalking(Fighter& fighter, bool is_walking) {
   if (fighter.IsWalking == is_walking) return;
   fighter.IsWalking = is_walking;
   if (is_walking) {
-    const float start_of_enemies = StartPositions[1 - fighter.Team];
-    Log({ActionType::Movement, fighter.Source.ID, &fighter, start_of_enemies});
+    const float destination = StartPositions[1 - fighter.Team];  // the place where his enemies enter the field
+    Log({ActionType::Movement, fighter.Source.ID, &fighter, destination});
   } else {
     Log({ActionType::StopMove, fighter.Source.ID, &fighter, fighter.Position});
   }

@@ -15,6 +15,6 @@ class TribeInst;
 int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender);
 // Simulates the attack and saves its result, duration and log.
 void SimulateFight(CombatInst& combat, int attackers);
-// Creates the log of an old attack whose result is known. Chooses the number of attackers so that the simulation has
-// the same result. If that is not possible, there is no log.
+// For an old attack whose result is known, but whose log is missing: creates a log by simulating the attack. Chooses
+// the number of attackers so that the simulation ends with the known result. If that is not possible, there is no log.
 void SimulateKnownFight(CombatInst& combat);

@@ -57,7 +57,7 @@ int AmountOf(const ProductData& product) {
     case ProductType::Fish:
       return 1;  // too little for most uses, so that tests also have a case of missing goods
     case ProductType::Bread:
-      if (IsMadeOfFish(product)) return 0;
+      if (IsMadeOfFish(product)) return 0;  // the tribe has too little fish to make such food (see above)
       break;
     default:
       break;
@@ -109,7 +109,8 @@ void AddWarriors(TribeInst& tribe) {
   // get a star.
   if (const RoleStarGrowthData* next_star = warriors.back()->NextStarData()) {
     const int product_id = next_star->ResourceID1;
-    // Despite its name, the reason GMAdd is also used for products that the server takes away.
+    // Despite its name, the event type GMAdd is used not only for products that the server adds, but also for those
+    // that it takes away.
     tribe.UseStorage(product_id, tribe.GetRemainProductStorage(product_id), DiamondEventType::GMAdd);
   }
 }

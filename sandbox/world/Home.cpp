@@ -189,9 +189,11 @@ std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& ro
   return {day, std::max(day, created) + 1};
 }
 
-// Whether the tribe has the grade for the mission and has come far enough at sea. If not, the mission must not begin
-// yet: the guide hand, which shows players what to do, would point at something locked. Or the player could not finish
-// a daily mission on its day.
+// Whether the tribe can already play what the mission asks for. The tribe needs a certain grade. If the mission is
+// about a level, the tribe must have got as far as this level on the sea map. Some daily missions also require that a
+// certain task on the sea map is won.
+//
+// If a mission began too early, the guide hand, which shows players what to do, could point at something locked.
 bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
   if (row.MyType() == MissionType::Daily && row.TaskID > 0 && !IsWon(tribe, row.TaskID)) return false;
   const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
@@ -253,8 +255,8 @@ void BeginNewMissions(TribeInst& tribe) {
   OpenFollowingMissions(tribe);
 }
 
-// Moves the beginning of the missions for the first seven days to midnight. In worlds that were saved by older
-// versions, they began at another time of day. No mission ends earlier than before.
+// Lets each mission for one of the tribe's first seven days begin at 0:00 of its day. In worlds that were saved by
+// older versions, these missions began at another time of day. No mission ends earlier than before.
 void BeginDaysAtMidnight(TribeInst& tribe) {
   for (MissionInst* each : tribe.MissionInstList()) {
     const auto [begin, end] = PeriodOf(tribe, *each->MyData());

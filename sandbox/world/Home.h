@@ -11,7 +11,7 @@ struct AvatarData;
 struct AvatarType;
 struct OrderData;
 
-// The village: markets, orders and missions.
+// What the server does for the village of a tribe: upgrades buildings, and creates market offers, orders and missions.
 
 // All avatars of this type that players can have, in the order of the table.
 std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type);
@@ -39,7 +39,8 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial);
 // For tribes that were saved by an older version: adds the missions that the older version did not have, if their
 // conditions are met. Does not begin the tutorial.
 void BeginNewMissions(TribeInst& tribe);
-// For tribes that were saved by an older version: moves the beginning of each first-week mission to midnight.
+// For tribes that were saved by an older version, in which the missions of the first week could begin at any time of
+// day: lets each of them begin at 0:00 of its day.
 void BeginDaysAtMidnight(TribeInst& tribe);
 // Adds the missions whose conditions are met now.
 void OpenFollowingMissions(TribeInst& tribe);

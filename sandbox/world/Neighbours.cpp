@@ -273,7 +273,8 @@ void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   const std::vector<TribeInst*> tribes = AllComputerTribes();
-  // Dates are numbers of days, so `turn` is one higher each day. So each day, InTurn puts another tribe first.
+  // `turn` starts from today's date, which is a number of days. So it is one higher than yesterday, and InTurn puts
+  // another tribe first.
   auto turn = static_cast<std::size_t>(*last_news);
   for (const auto improve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;

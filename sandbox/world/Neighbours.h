@@ -25,14 +25,14 @@ void SimulateAttackDuringAbsence(TribeInst& tribe);
 // Lets one of the tribe's friends begin to hunt a boss, so that the player can help. Chooses only among friends that
 // are played by the computer. That happens at most once a day. Returns null if no hunt begins.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
-// Sets invented dates at which the tribes of the computer were last online: neighbours in the last few hours, strangers
-// in the last day.
+// Invents when the tribes that the computer plays were last online: each neighbour at some time in the last few hours,
+// each stranger at some time in the last day.
 void UpdateLastVisitsOfNeighbours();
 // At most once a day, lets neighbours or strangers raise their VIP level, buy a horse and improve their equipment.
 // Players read about it in the news.
 void ImproveNeighboursDaily();
 // Puts the neighbours' warriors into their formations, and a boss on each of their pedestals.
 void GiveNeighboursDefenders();
-// Gives the tribes that the computer plays goods and experience that fit their grades. Leaves out tribes that have
-// experience already.
+// Gives goods and experience to the tribes that are played by the computer. The amounts fit the grades of the tribes.
+// Leaves out tribes that have experience already.
 void GiveNeighboursGoods();
