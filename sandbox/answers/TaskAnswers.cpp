@@ -251,7 +251,7 @@ void FinishEvent(TribeRequest& request) {
   // CheckPortEventState starts or ends the event if it is time for that, and returns its state. Since the last call, a
   // merchant may have arrived and have left again. Each call makes only one of these changes, so two calls are needed.
   if (port) port->CheckPortEventState();
-  // After the second call, the state None means that the event has ended without rewards.
+  // The state None means that the port has no event any more, so there are no rewards either.
   const bool has_expired = port && port->CheckPortEventState() == TaskState::None;
   std::optional<ProductStacks> rewards_of_event;  // stays empty if the event has expired
   const bool is_finished = has_expired || (is_port_won && port->TryFinishPortEvent(rewards_of_event));
