@@ -22,7 +22,8 @@ struct PictureSource {
   // Reads Size, Border and Joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
   void Measure();
   // Returns the pixels for drawing the picture about 2^level times as large as its natural size. Until these are ready,
-  // the result may have another size or be transparent. If the region has no texture, there is nothing to draw.
+  // the returned region may contain the picture in another size, or be transparent. If the returned region has no
+  // texture, there is nothing to draw.
   const Region& Find(PictureColors colors, int level);
   void Redraw(const QuadList& content);
 
@@ -31,8 +32,8 @@ struct PictureSource {
   struct Variant {
     PictureColors Colors;
     // The level of detail. 0 is the natural size on this screen, 1 has twice its width and height, -1 half of them. But
-    // no picture gets more pixels than fit into a texture, and a PNG file gets no more than it contains (see
-    // SizeForLevel).
+    // a picture never gets more pixels than fit into a texture, and a picture from a PNG file never gets more pixels
+    // than the file has (see SizeForLevel).
     int Level;
     PixelJobs::Result* Result;  // belongs to PixelJobs, which changes it when the pixels are ready
   };

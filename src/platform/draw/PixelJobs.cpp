@@ -22,9 +22,8 @@ struct Job {
   TexturePages::Spot Where;
   PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  // The number of calls of JobQueue::WriteFinished before the job was added. The first call after that writes the
-  // pixels in time for the frame that needs them, if the job is done by then. If a later call writes them, they are too
-  // late for this frame.
+  // How often JobQueue::WriteFinished had been called when the job was added. If the next call writes the job's pixels,
+  // they are in time for the frame for which the job was added. If a later call writes them, they are too late.
   unsigned DeliveriesBefore;
   Pixels Made;
 
@@ -44,7 +43,8 @@ struct Job {
 // have been written to a texture. If the frame thread did that itself, it might delay the frame.
 class JobQueue {
  public:
-  // Only the frame thread uses these members, except that the other threads read Result::IsAwaited.
+  // Only the thread that runs the game's frames uses these members. One exception: the worker threads read
+  // Result::IsAwaited.
   std::deque<PixelJobs::Result> Results;
   std::vector<Job> NewJobs;  // the jobs added since the last call of StartNewJobs
   unsigned Deliveries = 0;   // how often WriteFinished was called
@@ -188,17 +188,20 @@ void PixelJobs::Deliver() {
 }
 
 // Called before a frame is shown. Starts the jobs that were added for the frame, and writes the pixels of all finished
-// jobs to the texture pages. If the frame needs the pixels of a new job, waits for them first, but at most 8 ms. Only
-// if all texture pages are new, waits until all jobs are finished.
+// jobs to the texture pages.
+//
+// For some pictures, the frame can show another version until the new pixels are ready. It does not wait for these. If
+// it needs any other new picture (Result::IsAwaited), it waits for up to 8 ms. But if all texture pages are new, it
+// waits until all jobs are finished.
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();
   const bool are_pages_new = queue.Generation != TexturePages::Generation();
   queue.Generation = TexturePages::Generation();
   if (are_pages_new) return Deliver();  // waits for all jobs, because there are no older pixels to show meanwhile
-  const bool needs_new_job = std::ranges::any_of(queue.NewJobs, [](const Job& job) { return job.Result->IsAwaited; });
+  const bool awaits_new_job = std::ranges::any_of(queue.NewJobs, [](const Job& job) { return job.Result->IsAwaited; });
   queue.StartNewJobs();
-  if (needs_new_job) queue.WaitForAwaited(LongestWait);
+  if (awaits_new_job) queue.WaitForAwaited(LongestWait);
   queue.WriteFinished();
 }
 

@@ -133,7 +133,8 @@ Pixels Pixels::ReadPng(std::string_view content) {
   };
   const Surface file(cairo_image_surface_create_from_png_stream(read, &content));
   if (cairo_surface_status(file.get()) != CAIRO_STATUS_SUCCESS) return {};
-  // The pixel format depends on the PNG file. Drawing it into an image of our own converts it.
+  // The pixel format of `file` depends on the PNG file. Drawing `file` into an image of our own converts it to our
+  // format.
   Pixels pixels(cairo_image_surface_get_width(file.get()), cairo_image_surface_get_height(file.get()));
   const Surface surface = Wrap(pixels);
   const std::unique_ptr<cairo_t, CairoFree> context(cairo_create(surface.get()));

@@ -16,7 +16,7 @@ namespace {
 struct ScreenState {
   std::unique_ptr<class Window> Window;
   Vec2 Pixels{Screen::UsualWidth, Screen::UsualHeight};
-  std::uint64_t LastFrame = 0;  // the hash of the quads that were shown last
+  std::uint64_t LastFrame = 0;  // the hash of the quads that were shown last, to recognise a frame that looks the same
   std::string Clipboard;        // used if there is no window
 };
 
@@ -27,8 +27,8 @@ ScreenState& TheScreen() {
 
 }  // namespace
 
-// Opens a window. From then on, the window's painter makes all textures and draws all frames. If the options ask for an
-// invisible screen, only sets the size of the screen. Returns false if no window can be opened.
+// Opens a window. From then on, the window's painter makes all textures and draws all frames. If Options::Seen is
+// false, opens no window, and only sets the size of the frames. Returns false if the window cannot be opened.
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();

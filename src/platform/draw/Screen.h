@@ -20,16 +20,18 @@ constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  // The size of an invisible screen in pixels, or of a window in SDL's points, which may be larger than pixels. If
-  // Width is 0, an invisible screen has UsualWidth x UsualHeight pixels, and a window gets the largest whole multiple
-  // of that size that fits on the desktop. A window that would be larger than the desktop is maximised.
+  // The size of the window in SDL's points, which may be larger than pixels. If there is no window (see Seen), the size
+  // of the frames in pixels.
+  //
+  // If Width is 0, the frames without a window have UsualWidth x UsualHeight pixels, and a window gets the largest
+  // whole multiple of that size that fits on the desktop. A window that would be larger than the desktop is maximised.
   int Width = 0, Height = 0;
   bool Fullscreen = false;
   bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage
 };
 
-// Opens the game's window, unless the options ask for an invisible screen. Returns false and logs an error if the
-// window cannot be opened.
+// Opens the game's window, unless Options::Seen is false. Returns false and logs an error if the window cannot be
+// opened.
 bool Open(const Options& options);
 void Close();
 bool IsSeen();
@@ -41,8 +43,8 @@ float UnitsPerPixel();
 // Returns the input since the last call, in order.
 std::vector<InputEvent> TakeInput();
 
-// Between these calls, TakeInput also returns the text that the player types. For a secret text, such as a password, no
-// input method is used, as far as the desktop allows that.
+// Between StartTyping and StopTyping, TakeInput also returns the text that the player types. `secret` is for texts such
+// as passwords: they are typed without an input method, as far as the desktop allows that.
 void StartTyping(bool secret);
 void StopTyping();
 // Tells the input method where the text field is, in pixels, so that it can show its suggestions beside it.

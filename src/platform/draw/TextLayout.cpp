@@ -261,7 +261,7 @@ Vec2 TextLayout::CaretAt(std::size_t offset) const {
 // Finds where the caret has to go when the player touches the text. Returns the offset in bytes of the letter whose
 // left end is nearest to the point, or the length of the text if its end is nearer.
 std::size_t TextLayout::OffsetAt(Vec2 point) const {
-  // Letters in the touched line are always nearer than those in other lines, however far to the side they are.
+  // Letters in the touched line count as nearer than all letters in other lines, however far to the side they are.
   const auto distance_to = [&](Vec2 place) {
     constexpr float DistanceOfLines = 1e6f;
     const float above_baseline = point.y - place.y;

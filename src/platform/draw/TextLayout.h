@@ -23,8 +23,9 @@ struct TextStyle {
   // The largest number of lines. A longer text is cut, and then ends with "…". 0 means one line if MaxWidth is set, and
   // any number of lines otherwise. Ignored if Shrinks is set.
   int MaxLines = 0;
-  // The largest width of the last line that is allowed: of line number MaxLines, or of the only line if MaxLines is 0.
-  // If the text does not fit into this line, it is cut there, and then ends with "…". 0: only Width limits the line.
+  // Limits the width of the last allowed line: line number MaxLines, or the only line if MaxLines is 0. A text that
+  // does not fit into this line is cut at this width, and then ends with "…". If this is 0, Width also limits the last
+  // line.
   float MaxWidth = 0;
   bool Shrinks = false;  // reduces the font size to fit into MaxWidth, instead of cutting the text
   bool Markup = true;    // "[rrggbb]" colours the letters up to "[-]"; false shows these marks as letters

@@ -36,15 +36,15 @@ class Skyline {
   }
 
  private:
-  // A part of the page's width, in which the page is in use from the top down to Y. All steps together are the lower
-  // edge of the used area, which looks like stairs.
+  // From X to X + Width, the page is in use from its top down to Y. All steps together form the lower edge of the used
+  // area, which looks like stairs.
   struct Step {
     int X, Y, Width;
   };
 
-  // Finds how far up a rectangle can be placed if its left side is at the left end of a step. The steps form the lower
-  // edge of the used area, like stairs, and `step` is the index of one of them. Returns the y of the rectangle's upper
-  // side, or m_height if the rectangle would reach beyond the right side of the page.
+  // The lower edge of the used area looks like stairs, and `step` is the index of one of its steps. Finds how far up a
+  // rectangle of this width can be placed if its left side is at the left end of that step. Returns the y of the
+  // rectangle's upper side, or m_height if the rectangle would reach beyond the right side of the page.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {

@@ -146,7 +146,9 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
 bool Window::MakePainter(const Screen::Options& options) {
   if (MayHaveGpu()) {
     m_painter = GpuPainter::Create(m_window);
-    if (!m_painter) m_window = OpenWindow(options);  // The GPU driver may have changed the first window.
+    // GpuPainter::Create may fail after it has already set up the window for the GPU. SDL does not support drawing into
+    // such a window without the GPU, so SoftwarePainter gets a new window.
+    if (!m_painter) m_window = OpenWindow(options);
     if (!m_window) return false;
   }
   if (!m_painter) {
@@ -344,7 +346,8 @@ void Window::StartTyping(bool secret) {
 }
 
 // Tells SDL where the text field is, so that an input method can show its suggestions beside it. Called in each frame
-// while the player types, but does nothing if neither the field nor the window can have moved since the last call.
+// while the player types. If the field is where it was at the last call, does nothing. But if the window may have moved
+// since then, tells SDL again: Read has then emptied m_typing_field.
 void Window::PlaceTyping(Rect field) {
   if (m_typing_field == field) return;
   m_typing_field = field;

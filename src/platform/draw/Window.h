@@ -57,7 +57,9 @@ class Window {
   // moved, so that PlaceTyping tells SDL again.
   Rect m_typing_field;
   static constexpr std::int64_t NoFinger = -1;
-  std::vector<std::int64_t> m_fingers;  // the ids of the fingers that touch the screen; the index is a finger's number
+  // SDL's ids of the fingers that touch the screen. The game numbers the fingers by their index in this list. When a
+  // finger is lifted, its entry becomes NoFinger.
+  std::vector<std::int64_t> m_fingers;
   bool m_paused = false;
   std::uint32_t m_last_f11_time = 0;  // when F11 was last pressed or repeated, in milliseconds
   bool m_was_maximized = false;       // whether the window was maximised before it became fullscreen

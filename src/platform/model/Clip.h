@@ -16,8 +16,8 @@ struct ClipTrack {
   };
   std::vector<Key> Keys;
 
-  // KeyBefore returns the last key up to a time, KeyAfter the next one. At returns the value at that time. There must
-  // be at least one key.
+  // At() returns the value at a time. KeyBefore() returns the last key up to a time, and KeyAfter() the next key. There
+  // must be at least one key.
   //
   // If the clip loops, `loop_length` is its length, and the last key leads to the first. If it plays only once,
   // `loop_length` is 0. The first key then also counts for all earlier times, and the last one for all later times.

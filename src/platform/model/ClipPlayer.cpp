@@ -47,8 +47,8 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Playing replaced = std::exchange(m_run, run);
   UpdatePose();
   End(replaced);
-  // If the replaced clip was still playing, End has raised OnEnd. If a handler of OnEnd has then played yet another
-  // clip, `run` is over already, and OnStart is not raised for it.
+  // If the replaced clip was still playing, End has raised OnEnd. A handler of OnEnd may have played a third clip. That
+  // has already ended the clip that was to start here (`run`), so OnStart is not raised for it.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -70,8 +70,8 @@ void ClipPlayer::Step(float seconds) {
   if (!run || run->IsOver) return;
   const float length = run->Clip->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
-  // How often this step reaches the end of the clip: usually 0 or 1. At an extreme speed, the number might not fit into
-  // an int, so it is limited to a much lower value.
+  // How often this step reaches the end of the clip: usually 0 or 1. The number is converted to an int below. At an
+  // extreme speed, it might be too large for that, so it is limited to MostRounds.
   constexpr float MostRounds = 1000;
   const float rounds = std::min(std::floor(time / length), MostRounds);
   const bool reaches_end = rounds >= 1;
@@ -86,10 +86,13 @@ void ClipPlayer::Step(float seconds) {
   RaiseMoments(run, run->Time);  // raises the events up to the present position in the clip
 }
 
-// Called when the clip has reached its end. Raises the events that are left, and OnComplete. A short clip that loops
-// may reach its end several times within one time step: `rounds` says how often. Even then, this function raises each
-// of these events only once. Returns whether the clip goes on from its beginning: only if it loops, and no handler has
-// ended it.
+// Called when the clip has reached its end. Raises the clip's events that were not raised yet in this round, and then
+// OnComplete.
+//
+// A short clip that loops may reach its end several times within one time step: `rounds` says how often. Even then,
+// this function raises each event of the clip only once, and also OnComplete.
+//
+// Returns true if the clip goes on from its beginning. Returns false if it does not loop, or if a handler has ended it.
 bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   constexpr float EndOfClip = std::numeric_limits<float>::max();
   if (!RaiseMoments(run, EndOfClip)) return false;
@@ -105,16 +108,21 @@ bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   return true;
 }
 
-// Raises the clip's next events up to a time. For each of them, OnMoment is raised first. Then the member function that
-// has the same name as the event, such as Shoot, is called on a component that lists this function in its OPERATIONS.
-// The component may be on this object or on an ancestor; if there is none, nothing is called. Returns false if a
-// handler has ended the clip.
+// A clip has events at certain times, such as "Shoot". Names such as OnMoment call them moments. This function raises
+// those that are due up to the time `to`, and were not raised yet in this round of the clip. For each of them:
+//
+// - It raises OnMoment.
+// - It calls the function that has the same name as the event, such as Shoot. A component on this object or on an
+//   ancestor must list the function in its OPERATIONS. If there is none, nothing is called.
+//
+// Returns false if a handler has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   const std::vector<ClipData::Event>& events = run->Clip->Events;
   while (run->NextMoment < events.size() && events[run->NextMoment].Time <= to) {
     const std::string& name = events[run->NextMoment].Name;
     ++run->NextMoment;
     OnMoment(run, name);
+    // Calls the function with this name, if a component on the object or on an ancestor has one.
     Binding{name}(Object(), {.Sender = &Object(), .Text = name});
     const bool was_ended_by_handler = run != m_run || run->IsOver;
     if (was_ended_by_handler) return false;

@@ -25,7 +25,7 @@ struct ClipRun {
 // clip, the model keeps its last pose.
 class ClipPlayer : public Component {
  public:
-  using Playing = std::shared_ptr<ClipRun>;  // a pointer; null if there is no clip
+  using Playing = std::shared_ptr<ClipRun>;  // a clip that was started; null as described at Play and Current
 
   std::vector<std::string> Sets;  // files in content/Clips; if two have a clip of the same name, the first counts
   Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
@@ -52,8 +52,9 @@ class ClipPlayer : public Component {
   // The clip has reached its end. If it loops, it then begins again. The int says how often it has reached the end.
   Event<const Playing&, int> OnComplete;
   Event<const Playing&> OnEnd;  // the clip is not played any longer: it has finished, or another clip has replaced it
-  // The clip has reached one of its events, such as "Shoot". After raising OnMoment, ClipPlayer looks for a component
-  // with an operation of that name (see OPERATIONS), on this object and then on its ancestors, and calls it.
+  // The clip has reached one of its events, such as "Shoot". After raising OnMoment, ClipPlayer also calls a function
+  // with the name of the event. For that, it searches this object and then its ancestors for a component that lists
+  // such a function in its OPERATIONS, which are functions that can be called by name.
   Event<const Playing&, const std::string&> OnMoment;
 
  private:

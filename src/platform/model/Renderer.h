@@ -18,7 +18,7 @@ class Renderer : public Drawable {
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
-  int RenderQueue = FirstDrawOrder;  // outside of panels, objects with lower numbers are drawn first
+  int RenderQueue = FirstDrawOrder;  // pictures with lower numbers are drawn first; has no effect in a panel
 
   // To be called for each part of a figure. Parts with the same z coordinate are then drawn in the order of the object
   // tree. Without this call, they would be drawn in the order of their creation, and a part that was added later would
@@ -34,13 +34,14 @@ class Renderer : public Drawable {
   Paint Tint(const Paint& paint, const Color& color) const;
 
  private:
-  int DrawOrder(const Panel* panel) const override;  // in a panel, the picture is directly over the panel's widgets
+  int DrawOrder(const Panel* panel) const override;  // in a panel, the picture covers the panel's widgets
   long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
   // Each component gets a creation number. If nothing else decides the order of drawing, components with lower numbers
-  // are drawn first. DrawAsPartOf lets this component use the number of a figure instead of its own, and stores the
-  // number of the figure here. 0 if DrawAsPartOf was not called.
+  // are drawn first. A figure, such as a warrior, has a Renderer for each of its parts. After a call of DrawAsPartOf,
+  // such a part uses the figure's creation number, which is stored here, instead of its own. 0 if DrawAsPartOf was not
+  // called.
   long m_figure_number = 0;
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)

@@ -29,8 +29,8 @@
 //   screenshot FILE.png        saves a picture of the screen
 //   tell WORDS                 sends the words to another program, such as the test server, and waits until it answers
 //                              "ok"; fails at any other answer. See Peer
-//   tolerate TEXT              from now on, a logged error that contains the text does not make the script fail.
-//                              Without the option --strict, no logged error does
+//   tolerate TEXT              from now on, ignores logged errors that contain the text. This is only needed with the
+//                              option --strict, which makes the script fail if an error is logged
 //   haste TIMES                lets the game run up to TIMES times as fast from now on
 //   quit                       ends the game
 //
@@ -103,9 +103,8 @@ class Script {
   // which the script fails.
   float m_wait_seconds = 0;
   // Set if a command waits for something, such as an object that has to appear. Called in each frame until it returns
-  // true or the time is over. When it returns true, the script goes on. Exception: while the command "tell" waits for
-  // an answer from another program, the function also checks the answer. If that is wrong, the function ends the script
-  // with an error.
+  // true or the time is over. When it returns true, the script goes on, unless the function has just ended the script
+  // with an error. The command "tell" does that if another program has sent a wrong answer.
   std::function<bool()> m_ends_wait;
   std::string m_timeout_message;  // the error message if m_ends_wait does not return true within the time limit
   Peer m_peer;

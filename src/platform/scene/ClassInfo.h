@@ -163,7 +163,8 @@ ClassInfo ClassInfo::Describe() {
   constexpr bool inherits_step = requires { requires std::is_same_v<decltype(&T::Step), void (Component::*)(float)>; };
   info.TakesSteps = !inherits_step;
 
-  // The fields are converted to members of Component, because ClassFieldOf is shared by all component classes.
+  // `member` points to a member of the class that declares the field. It is converted to a pointer to a member of
+  // Component, because ClassFieldOf takes the same type of pointer for all component classes.
   const auto add_field = [&info]<class Class, class Value>(std::string_view name, Value Class::*member) {
     info.Add(new ClassFieldOf<Value>(name, /*optional=*/false, static_cast<Value Component::*>(member)));
   };
@@ -172,9 +173,9 @@ ClassInfo ClassInfo::Describe() {
   };
   const auto add_operation = [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); };
   // Each of these Visit functions calls the given function for each entry in the FIELDS, OPTIONAL_FIELDS or OPERATIONS
-  // of T and its base classes. There is an overload for each class that has such a list. The first two arguments only
-  // choose the overload: the type of the null pointer names the class T, and `void` says that the call does not come
-  // from the overload of a derived class. See MEMBER_LIST.
+  // of T and its base classes. The null pointer only tells the compiler which class is meant. The second argument is
+  // `void` in this first call. When the function then calls its own overload for a base class, it passes the derived
+  // class instead. See MEMBER_LIST.
   constexpr const T* class_tag = nullptr;
   VisitFields(class_tag, std::type_identity<void>{}, add_field);
   VisitOptionalFields(class_tag, std::type_identity<void>{}, add_optional_field);

@@ -24,9 +24,9 @@ class Component : public RefTarget, public Listener {
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // If an XML template has no object for a field such as Ref<Label>, code usually creates an object with a default
-  // Label for the field. A component class can prevent this by declaring its own constant HasDefaultLook = false.
-  // Fields that refer to the class then stay empty.
+  // If an XML template has no object for a field such as Ref<Label>, the class that reads the template (TemplateFile)
+  // usually creates an object with a default Label for the field. A component class can prevent this by declaring its
+  // own constant HasDefaultLook = false. Fields that refer to the class then stay empty.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
@@ -54,8 +54,8 @@ class Component : public RefTarget, public Listener {
   // Removes this component from its object, and deletes it at the end of the frame. The object stays.
   void Destroy();
 
-  // Timed calls: After calls a function once, Every again and again. Both count seconds of game time, and take a lambda
-  // or a member function: Every(1, &UIFactory::UpdateTimeAndPrice).
+  // Timed calls: After(...) calls a function once, Every(...) calls it again and again. Both count seconds of game
+  // time, and take a lambda or a member function: Every(1, &UIFactory::UpdateTimeAndPrice).
   //
   // The first call comes in the next step of the game at the earliest. If a step is longer than the period, the missed
   // calls are skipped. The calls go on while the object is hidden. While the component is off, repeated calls are
@@ -87,8 +87,8 @@ class Component : public RefTarget, public Listener {
  protected:
   // Requests a call of Arrange before the next drawing. Several requests cause only one call.
   void RequestArrange();
-  // Called by an override of Dragged that ignores the movement. If every component does that, the touch can still
-  // become a click.
+  // To be called by an override of Dragged that ignores the movement. If nothing else reacts to the movement either,
+  // such as a scroll view around the object, the touch can still become a click.
   void DeclineDrag() { m_takes_drags = false; }
 
  private:

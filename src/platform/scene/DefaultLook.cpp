@@ -10,7 +10,7 @@ namespace {
 constexpr float GapBetweenParts = 16;
 
 // Returns how many parts, counted from the first, fit side by side into a line of this width. It is at least one. A
-// part that is as wide as a usual row (WidthOfRows) or wider gets a line of its own.
+// part whose width is WidthOfRows or more gets a line of its own.
 std::size_t CountPartsOfLine(std::span<const DefaultPart> parts, float width) {
   const auto needs_own_line = [](const DefaultPart& part) { return part.Area.width >= WidthOfRows; };
   if (needs_own_line(parts.front())) return 1;
@@ -50,14 +50,15 @@ void SetLine(std::span<const DefaultPart> line, Vec2 size, float top) {
 bool IsNamedAfter(std::string_view operation, std::string_view button) {
   constexpr std::string_view OnClick = "OnClick";
   if (!operation.starts_with(OnClick)) return false;
-  const std::string_view clicked = operation.substr(OnClick.size());  // "Buy"
+  const std::string_view clicked = operation.substr(OnClick.size());  // what follows "OnClick", such as "Buy"
   button = button.substr(0, button.find('('));                        // without "(Clone)"
   // For the button UIBtnMsgBuy, `clicked` may be UIBtnMsgBuy, BtnMsgBuy, MsgBuy or Buy.
   for (std::string_view prefix : {"UI", "Btn", "Msg"}) {
     if (clicked == button) return true;
     if (button.starts_with(prefix)) button.remove_prefix(prefix.size());
   }
-  // OnClickBuy is named after UIBtnBuy. An operation that is only called "OnClick" is named after UIBtnClick.
+  // If the operation is just called "OnClick", `clicked` is empty. Such an operation belongs to the button UIBtnClick.
+  // Of that button's name, only "Click" is left here.
   const bool is_plain_click = clicked.empty() && button == "Click";
   return clicked == button || is_plain_click;
 }

@@ -23,6 +23,6 @@ bool IsNamedAfter(std::string_view operation, std::string_view button);
 constexpr float WidthOfRows = 680;
 
 // Puts the parts side by side, as many into each line as fit into `width`, and centres the whole group at (0, 0). A
-// part that is as wide as a usual row (WidthOfRows) or wider gets a line of its own, even if others would fit beside
-// it. Returns the area that all parts cover.
+// part whose width is WidthOfRows or more gets a line of its own, even if others would fit beside it. Returns the area
+// that all parts cover.
 Rect SetInLines(const DefaultParts& parts, float width);

@@ -36,13 +36,15 @@ inline int FrameRate = 45;  // the frames per second that the program aims at
 // and a frame plays as many as are due: one, several or none.
 double Time();      // seconds of game time since the program started
 float FrameTime();  // the length of the present step, in seconds of game time
-// The real seconds since the last frame that played a step. Pauses do not count, and no frame counts as more than 0.25
-// s. If a frame plays several steps, only the first one gets this value. During the others, it is 0.
+// The real seconds since the last frame that played a step. The time for which the game was paused (see OnPause) does
+// not count, and no frame counts as more than 0.25 s. If a frame plays several steps, only the first one gets this
+// value. During the others, it is 0.
 float RealFrameTime();
 long FrameNumber();  // how many steps were played since the program started, including the present one
 
 // Two functions that the main program sets: HandleInput handles new touches and keys, and Draw draws the scene into the
-// window. Each frame calls both once, but a frame that plays no step calls neither.
+// window. Usually, each frame calls both once. But if HasFixedSteps is set, a frame may come before the next step of
+// the game is due. Such a frame does nothing, and calls neither of them.
 inline std::function<void()> HandleInput, Draw;
 
 // Changes the scene at the end of the frame; a later call in the same frame replaces the request. The name may be in

@@ -188,8 +188,8 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  // The routine must not go on before the next step of the game. But if it awaits EndOfFrame, IsReady ignores
-  // FirstFrame, and the routine may still go on in the present step.
+  // A routine goes on in the next step of the game at the earliest. Only a routine that awaits EndOfFrame may go on
+  // earlier, at the end of the present step: for such a routine, IsReady ignores FirstFrame.
   routine.FirstFrame = FrameNumber + 1;
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
@@ -319,9 +319,9 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Removes components from m_steps and the m_waiting lists, and their routines from m_routines, before the components
-// are deleted. Finds the components there by their numbers and addresses, because reading all listed components would
-// be slow, for example with a whole army.
+// Called before components are deleted. Removes them from m_steps and the m_waiting lists, and their routines from
+// m_routines. To find the components in m_steps and the m_waiting lists, compares only the numbers and addresses that
+// these lists contain. Looking into each listed component would be slow, for example with a whole army.
 void FrameLoop::Forget(std::vector<Component*> components) {
   for (const Component* each : components) {
     std::vector<StepEntry>& list = m_steps[each->StepOrder()];  // sorted by creation number

@@ -68,7 +68,7 @@ class FrameLoop {
   };
 
   struct StepEntry {
-    long Number = 0;                // the component's creation number
+    long Number = 0;                // the component's CreationNumber: newer components have higher numbers
     Component* Receiver = nullptr;  // null once the component is gone
   };
 

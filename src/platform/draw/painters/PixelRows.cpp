@@ -132,13 +132,14 @@ void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
-// Calculates a row of pixels on the screen from a picture that is rotated there. Each is the weighted mean of four
-// pixels of the source: those around the point that the pixel on the screen shows.
+// Calculates a row of screen pixels that show a rotated picture. Each screen pixel shows one point of the picture, and
+// is the weighted mean of the four source pixels around this point.
 void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* out) {
   const std::uint32_t *first_row = source.Row(0), *second_row = source.Row(1);
   const auto width = static_cast<std::uint32_t>(source.Width());
   SampleSpan(span, out, [=](FourNumbers u, FourNumbers v) {
-    // For each of the four points (u, v): the index of the source pixel to its upper left.
+    // Calculates four screen pixels at a time: `u` and `v` are the coordinates of the four points that they show. For
+    // each of these points, `indices` contains the index of the source pixel to its upper left.
     const FourNumbers indices = WholePixels(v) * width + WholePixels(u);
     const Neighbours upper = LoadNeighbours(first_row, indices);
     const Neighbours lower = LoadNeighbours(second_row, indices);  // the same indices, but one row further down
@@ -187,9 +188,9 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
 // so that two colour channels of the pixel can be multiplied by it at once.
 inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
 
-// Draws four pixels over four others. The colours of `above` must be premultiplied by the opacity, so that none of a
-// pixel's colour channels is greater than its opacity. Otherwise the sum of two channels could exceed 255, and would
-// change the channel beside it.
+// Draws four pixels over four others: dims the pixels `below` by the opacity of those `above`, and adds the two. The
+// colours of `above` must be premultiplied by the opacity, so that none of a pixel's colour channels is greater than
+// its opacity. Otherwise the sum for a colour channel could exceed 255, and would spill into the next channel.
 inline FourPixels Blend(FourPixels above, FourPixels below) {
   if (IsZero(above)) return below;  // all four are transparent
   const Channels transparency = TransparencyOf(above);

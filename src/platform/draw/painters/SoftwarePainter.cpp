@@ -103,8 +103,9 @@ class QuadFiller {
             count};
   }
 
-  // Takes the pixels from the texture, multiplies them by the quad's colour, and draws them over the target. If the
-  // quad shows the pixels of the texture unchanged, they are used directly.
+  // Draws a part of a row: gets the pixels from the texture, multiplies them by the quad's colour, and draws them over
+  // the target. Usually, SampleRow calculates the pixels from those of the texture. But if the texture is neither
+  // scaled nor rotated, and its pixels lie exactly on those of the screen, they are read directly from the texture.
   void DrawRow(const PixelSpan& span, std::uint32_t* target) const {
     const std::uint32_t color = m_corners[0].Color, opacity = color >> 24;
     const std::uint32_t* pixels = m_source.Row(span.V >> 16) + (span.U >> 16);
@@ -148,9 +149,9 @@ void DrawAll(const QuadList& quads, Pixels& target) {
   });
 }
 
-// Divides a frame into tiles, so that SoftwarePainter::Show has to draw only the tiles that have changed. Contains a
-// hash of what each tile shows, by which FindChanges recognises these tiles, and a list of the quads that touch each
-// row of tiles.
+// Divides a frame into tiles, so that SoftwarePainter::Show has to draw only the tiles that have changed. For each
+// tile, contains a hash of what the tile shows: FindChanges compares it with the tile's hash in the last frame. For
+// each row of tiles, contains a list of the quads that may touch it.
 class TileRows {
  public:
   explicit TileRows(const QuadList& frame)

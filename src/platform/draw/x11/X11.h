@@ -13,9 +13,9 @@ namespace X11 {
 // starting may lose the first request, and then SDL would wait for ever.
 void Show(SDL_Window* window);
 
-// For passwords, which input methods should not store. Between StartPlainKeys and StopPlainKeys, SDL also passes on the
-// events of X11, from which ReadPlainKey gets the typed characters without an input method. StartPlainKeys returns
-// false if SDL does not use X11.
+// These functions read a password as the player types it, without the system's input method (IME), which might store
+// the text. Between StartPlainKeys and StopPlainKeys, SDL also passes on the events of X11, from which ReadPlainKey
+// gets the typed characters. StartPlainKeys returns false if SDL does not use X11.
 bool StartPlainKeys();
 void StopPlainKeys();
 // Returns the printable ASCII character that was typed. Returns "" if the event is no pressed key, or the key has no
