@@ -29,8 +29,8 @@ using Operation = std::function<void(Component&, const OperationArguments&)>;
 template <class Asking, class Visitor>
 constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// An operation is a member function that XML templates can call by name. This returns the argument for one of its
-// parameters: the member of OperationArguments that has the type of the parameter. There is only one of each type.
+// Chooses the argument for one parameter of an operation, which is a member function that XML templates can call by
+// name. The type of the parameter decides: a bool, for example, gets `Pressed`.
 template <class Parameter>
 decltype(auto) ArgumentFor(const OperationArguments& arguments) {
   using Type = std::remove_cvref_t<Parameter>;

@@ -26,7 +26,8 @@ class TreeCopy {
   }
 
  private:
-  // The first pass. References in the copies still point into the original.
+  // The first pass: copies the object, its components and its descendants. References into the original tree are copied
+  // unchanged. The second pass, FollowCopies, makes them point into the copy.
   static std::unique_ptr<SceneObject> CopyObject(const SceneObject& original) {
     std::unique_ptr<SceneObject> copy(new SceneObject(original.m_name));
     copy->Position = original.Position;
@@ -172,9 +173,10 @@ SceneObject* SceneObject::Child(std::string_view name) const {
   return nullptr;
 }
 
-// Searches all objects below this one, at any depth. "A/B" finds a child B of any object A. "A/B/C" finds an object A
-// that has a child B, and then any B below this A that has a child C. So if A has a child B without a C, the C of
-// A/X/B/C can be found, too.
+// Searches all objects below this one, at any depth. "A/B" finds an object B that is a child of an object A.
+//
+// Longer paths are less strict. For "A/B/C", the A must have a child B, but the C may be the child of another B that
+// lies deeper below the A, as in A/X/B/C.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first_name = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
@@ -227,7 +229,7 @@ void SceneObject::Send(std::string_view operation, SceneObject* sender) {
 }
 
 // Creates a component of the class. If the object is part of the scene already, the hooks Created and Enabled run at
-// once, but Start runs later.
+// once. The hook Start runs later, before the component's first Step.
 Component& SceneObject::AddComponent(const ClassInfo& info) {
   m_components.push_back(info.Make());
   Component& added = *m_components.back();
@@ -319,7 +321,8 @@ void SceneObject::MarkDying() {
       components.push_back(component.get());
     }
   });
-  // Deactivates the components. If a finger is pressing one of them, that ends the press and calls the component's
-  // Pressed hook. The hook may run any code, so the whole tree has to be marked as destroyed first.
+  // Deactivates the components. If a finger is pressing a component, this ends the press and calls the component's
+  // Pressed hook, which may run any code. So this loop only begins after the first one has marked all objects of the
+  // tree as destroyed.
   for (Component* each : components) each->UpdateActive();
 }

@@ -94,7 +94,8 @@ class SceneObject final : public RefTarget {
   // Keeps the object, with all below it, when the scene changes.
   void SurviveSceneChange() { m_survives = true; }
 
-  // Calls a member function by its name, on each component of this object that has it among its OPERATIONS.
+  // Calls the member function with this name on each component of this object that has such an operation. The
+  // operations of a component are the functions that its class or a base class lists in the macro OPERATIONS.
   void Send(std::string_view operation, SceneObject* sender = nullptr);
 
  private:

@@ -209,8 +209,8 @@ class TemplateFile {
     return false;
   }
 
-  // Sets the fields of the types Ref and Template that the template's file does not mention, for all components of the
-  // object and of its descendants. A Ref, for example, is set to the object that has the same name as the field. If
+  // For all components of the object and of its descendants: sets the fields of the types Ref and Template for which
+  // the XML file has no attribute. A Ref, for example, is set to the object that has the same name as the field. If
   // there is no such object, one may be created. The visible objects that are created for a component are placed side
   // by side, in lines.
   void SetUnmentionedFields(SceneObject& object) {
@@ -223,14 +223,18 @@ class TemplateFile {
     for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Sets the component's fields of the types Ref and Template that the template's file does not mention, unless they
-  // have a value already:
-  // - A Ref is set to the object that has the same name as the field. If there is no such object, one with a default
-  //   look is usually created.
-  // - A Template is set to the default look of its class.
+  // Sets the component's fields of the types Ref and Template for which the XML file has no attribute, unless they have
+  // a value already:
+  // - A Ref is set to the object that has the same name as the field. If there is no such object, CreateDefaultLook
+  //   creates one. The comment above that function lists the cases in which it creates none.
+  // - A Template<T> is set to a simple template that is generated from the class T. If T is SceneObject, the field
+  //   stays empty.
   //
-  // Fields that may stay empty get no default look: such a Ref is only set if there is an object with its name, and
-  // such a Template stays empty. Returns the new objects that cover an area, so that the caller can arrange them.
+  // Nothing is created or generated for fields that are listed in OPTIONAL_FIELDS, nor for fields of components that
+  // were copied from another template. Such a field stays empty, unless it is a Ref and there is an object with its
+  // name.
+  //
+  // Returns the created objects, so that the caller can arrange them. Objects with a width of 0 are left out.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -256,9 +260,9 @@ class TemplateFile {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
-  // Finds the object with this name below `object`, so that `field` of a component can refer to it. Does not search
-  // below other components that have a field of the same name as `field`, because the objects there are meant for those
-  // components.
+  // Returns the object with this name below `object`, so that `field` of a component can refer to it; null if there is
+  // none. Other components below `object` may have a field with the same name as `field`. The objects below such a
+  // component are meant for its own field, so they are skipped.
   static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
@@ -286,8 +290,8 @@ class TemplateFile {
     return count > 0;
   }
 
-  // Creates an object with a default look, and lets `field` of the component refer to it. Adds the object to `created`
-  // if it covers an area. The field stays empty in these cases:
+  // Creates an object with a default look, and lets `field` of the component refer to it. Adds the object to `created`,
+  // the list of objects that the caller arranges, unless its width is 0. The field stays empty in these cases:
   // - The class that the field refers to is abstract, has no COMPONENT line, or declares or inherits HasDefaultLook as
   //   false.
   // - The field refers to the class of the component itself.
@@ -324,9 +328,9 @@ class TemplateFile {
     }
   }
 
-  // Creates an object with a component of the class. Below it, creates the objects to which the component's Ref fields
-  // are to refer, and buttons for its functions with names like OnClickBuy. Sets `area` to the area that all this
-  // covers.
+  // Creates an object with a component of the class. As children of this object, creates the objects to which the
+  // component's Ref fields are to refer, and buttons for its functions with names like OnClickBuy. Sets `area` to the
+  // area that the object and its children cover.
   //
   // Returns null if an outer call of this function is already creating an object of the same class: classes that refer
   // to each other would otherwise cause endless recursion.

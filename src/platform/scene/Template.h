@@ -29,7 +29,10 @@ void ForgetAll();
 // The part of Template<T> that does not depend on T.
 class TemplateBase {
  public:
-  const SceneObject* Original() const;  // null if the file cannot be read, or neither a path nor a default look is set
+  // Returns the top object of the template. If a path is set, the template is read from that XML file. Otherwise it is
+  // generated from the class that was passed to UseDefaultLook. Returns null if the file cannot be read, or if there is
+  // neither a path nor a class.
+  const SceneObject* Original() const;
   explicit operator bool() const { return Original() != nullptr; }
   std::string_view Path() const { return m_path; }
   void SetPath(std::string_view path) { m_path = path; }

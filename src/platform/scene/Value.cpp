@@ -16,7 +16,9 @@ bool Assign(std::optional<Parsed> parsed, Value& value) {
 
 }  // namespace
 
-// Finds the nearest component that has the operation, on the object or an ancestor. Returns null if there is none.
+// Finds the component on which this binding calls a function. The function's name is in `Operation`. Searches the
+// components of the object `from` first, then those of its parent, and so on. Returns null if none of them has a
+// function with this name in its OPERATIONS.
 Component* Binding::FindTarget(const SceneObject& from) const {
   for (const SceneObject* each = &from; each; each = each->Parent()) {
     for (Component* component : each->All<Component>()) {

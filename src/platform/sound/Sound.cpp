@@ -120,8 +120,8 @@ void SoundVoice::Play() {
   auto& voices = TheOutput().Voices;
   const bool is_listed = std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) != voices.end();
   if (!is_listed) voices.push_back(shared_from_this());
-  // Touches listens to this event: a click that starts a sound needs no common click sound. A loop, such as music, does
-  // not replace the click sound, so it is not reported.
+  // The class Touches listens to this event: if a click starts a sound, the common click sound is not played as well. A
+  // loop, such as music, does not replace the click sound, so the event is not raised for loops.
   if (!Loop) Sound::OnBegin(Clip.Name());
 }
 
@@ -151,8 +151,9 @@ void SoundVoice::Advance(float seconds) {
 void SoundVoice::FollowOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
-    // The device may have begun the sound late, and then also ends it later than the game's own count (IsPlaying). If
-    // the device ends the sound first, the game still counts it as playing, and Silence would end that too early.
+    // Only removes the sound when it has ended both on the device and by the game's own count (IsPlaying). The device
+    // may have begun the sound late, and then also ends it late. If the device ends the sound first, the game must
+    // still count it as playing, but Silence would set IsPlaying to false.
     if (!IsPlaying && device.HasEnded(DeviceSound)) return Silence();
     const SoundDevice::Tone tone = CurrentTone();
     if (Tone == tone) return;
@@ -246,7 +247,8 @@ void Sound::SetListener(Vec2 place, float range) {
 void Sound::Step(float seconds) {
   Output& output = TheOutput();
   for (auto& voice : output.Voices) {
-    const bool has_source = voice.use_count() > 1;  // one pointer is in the list of voices
+    // The list of voices itself holds one pointer to each voice. Any other pointer belongs to a SoundSource.
+    const bool has_source = voice.use_count() > 1;
     if (!has_source && voice->Loop) voice->Silence();
     voice->FollowOnDevice();
     voice->Advance(seconds);

@@ -23,8 +23,9 @@ class SoundDevice {
   bool IsOpen() const { return m_is_open; }
 
   // Read loads the samples of a file into the device. It returns a number that stands for these samples in the other
-  // functions, or 0 if the file cannot be read. After Forget, the device frees the samples. It waits with that until no
-  // sound at all is fading out, because such a sound may still use them. Both functions may be called on any thread.
+  // functions, or 0 if the file cannot be read. Forget tells the device that the samples are no longer needed. A sound
+  // that is fading out may still use them, so the device keeps them until no sound is fading out. Both functions may be
+  // called on any thread.
   unsigned Read(const SoundFile& file);
   void Forget(unsigned samples);
 
@@ -46,6 +47,7 @@ class SoundDevice {
   void* m_context = nullptr;
   std::vector<FadingSound> m_fading;
   std::mutex m_lock;
-  // The numbers of samples that were passed to Forget. They are freed once no sound is fading out.
+  // The numbers that were passed to Forget. Each stands for the samples of a file, which are freed once no sound is
+  // fading out.
   std::vector<unsigned> m_forgotten;
 };

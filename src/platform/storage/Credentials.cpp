@@ -87,7 +87,8 @@ void AddSecret(Secrets& secrets, const std::string& owner, const char* name, con
   secrets.Known.emplace(name, secret);  // has no effect if Set has stored a newer secret meanwhile
 }
 
-// Reads all secrets of the owner from the keyring. Runs in the background.
+// Reads the secrets that the keyring has stored for a settings folder, whose path is `owner`. Only called by jobs of
+// the background thread Secrets::Keyring.
 void ReadAll(Secrets& secrets, const std::string& owner) {
   GList* items = Search(owner, SECRET_SEARCH_LOAD_SECRETS);
   bool is_locked = false;
@@ -128,10 +129,11 @@ void StoreSecret(const std::string& owner, const std::string& name, const std::s
 
 }  // namespace
 
-// Forgets the secrets of the last owner, and starts to read those of the new one.
+// Forgets the secrets of the previous settings folder, and starts to read those of the new folder, whose path is
+// `owner`.
 void Credentials::Open(const std::string& owner) {
   Secrets& secrets = TheSecrets();
-  Finish();  // lets the keyring store what was set for the last owner
+  Finish();  // lets the keyring store what was set for the previous folder
   {
     const std::lock_guard lock(secrets.Lock);
     secrets.Known.clear();

@@ -6,12 +6,15 @@
 // Passwords, stored in the keyring of the desktop. Without a keyring, they are forgotten at the end of the program.
 namespace Credentials {
 
-std::string Get(std::string_view name);                    // "" if there is none, or it could not be read yet
+// Returns the secret with this name, or "" if there is none. The secrets are read from the keyring in the background,
+// so this may also return "" for a secret that exists: see IsLocked.
+std::string Get(std::string_view name);
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// True if Get may return "" for a secret that exists, because the keyring is locked or has not been read yet. In this
-// case, the player may have unlocked the keyring meanwhile. So this function also starts to read the secrets again in
-// the background, unless an earlier job for the keyring is still running.
+// True if Get may return "" for a secret that exists, because the keyring is locked or has not been read yet.
+//
+// If the result is true, this function also starts to read the secrets again in the background, because the player may
+// have unlocked the keyring since the last attempt. It does not do so while another job for the keyring is running.
 bool IsLocked();
 void Unlock();  // asks the player to unlock the keyring, if it is locked
 

@@ -17,14 +17,17 @@ class Camera : public Component {
   // The camera that shows the scene on the screen; null if there is none.
   static Camera* Main();
 
-  float Size = 0;          // half the height of the visible part of the scene; if 0, a unit of the scene is a UI unit
+  // Half the height of the visible part of the scene, in the coordinates of the scene. If 0, the scene appears as large
+  // as it would without a camera.
+  float Size = 0;
   Color Tint{0, 0, 0, 0};  // a colour that covers everything the camera shows
 
   // If this is set, the camera draws into the picture instead of on the screen, and leaves out all panels.
   Ref<FreePicture> Into;
 
-  // Returns a placement that converts coordinates of the scene into those of a picture with the given height, whose
-  // middle is (0, 0).
+  // Returns a placement that converts a position in the scene into the place where the camera shows it, on the screen
+  // or in the picture `Into`. `height` is the height of the screen, in UI units, or of that picture. The point (0, 0)
+  // is the middle of the screen or of the picture.
   Placement View(float height) const;
 
   // Convert between coordinates of the scene and pixels from the lower left corner of the screen.

@@ -8,7 +8,8 @@ class Panel;
 class Stage;
 
 // A component that draws something, such as a widget or a part of a figure. A BoxCollider, the area in which an object
-// can be touched, draws nothing. It is a Drawable because touches need the same order: they hit the object on top.
+// can be touched, draws nothing. It is a Drawable nevertheless, because it needs a place in the order of drawing: if
+// several colliders overlap, a touch hits the one on top.
 //
 // What is drawn later covers what was drawn before. The order depends on these values, of which each only counts if
 // those before it are equal:

@@ -56,7 +56,8 @@ class RowList {
       m_pending.Cancel();
       OnComplete();
     };
-    // The timer and the first call below share the counter `next`.
+    // The first row is created at once, by the direct call in the last line. The timer creates the others. Both must
+    // call the same copy of add_next, because its variable `next` says which row comes next.
     auto shared = std::make_shared<decltype(add_next)>(std::move(add_next));
     m_pending = owner.Every(seconds, [shared] { (*shared)(); });
     (*shared)();

@@ -127,8 +127,9 @@ void Stage::Walk(const SceneObject& object) {
   m_clip = old_clip;
 }
 
-// Called by a component in its AddToStage. Darkens the component's object and all descendants of the object, unless the
-// object is grey or dark already.
+// Components call this function in their AddToStage. At that time, Look describes how the component's object and its
+// descendants are drawn. Changes Look, so that they are drawn darker. Does nothing if the object is grey or dark
+// already.
 void Stage::Darken() {
   constexpr float Light = 0.5f;
   if (Look.Grey || m_is_dark) return;

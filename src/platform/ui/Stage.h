@@ -33,9 +33,9 @@ class Stage {
   // Darkens the object and its descendants. For a button that ignores taps for a moment.
   void Darken();
   void Add(const Drawable& drawable);
-  // Called by a panel, for the object that it is on. What this object and its descendants draw belongs to the panel: it
-  // covers what belongs to the panels behind this one, and is clipped if the panel has a clip area. If a descendant has
-  // a panel of its own, what is drawn there belongs to that inner panel instead.
+  // Called by a panel. From then on, everything that the panel's object and the object's descendants draw belongs to
+  // the panel. It covers the contents of panels that are farther back, and is clipped if the panel has a clip area. But
+  // if a descendant has a panel of its own, everything that is drawn there belongs to that inner panel instead.
   void Enter(const Panel& panel);
   // False if the object is so far outside the screen that not even a very large figure in its place would be visible.
   bool IsNearScreen() const;

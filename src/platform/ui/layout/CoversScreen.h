@@ -11,7 +11,7 @@ class CoversScreen : public Component {
  private:
   void Created() override { Step(0); }
   void Step(float seconds) override;
-  // Step comes after that of the tweens: they may scale the panel that contains this object, and Step needs the new
-  // scale.
+  // The tweens get their Step before this component does, because they may scale the panel that contains this object,
+  // and the Step of this component needs the new scale.
   int StepOrder() const override { return MotionOrder + 1; }
 };

@@ -15,7 +15,7 @@ class Grid : public Component {
   // Makes the cells large enough for the largest child, and puts as many into a line as fit into the Panel of this
   // object. The upper left corner of the first cell is then at (0, 0).
   bool FitsCells = false;
-  // Centres the cells of each line. The middle of the line is then where its first cell would be otherwise.
+  // Centres each line of cells: the middle of the line is where its first cell would be if Centered were false.
   bool Centered = false;
   bool Auto = false;  // calls Reposition after a child was added, removed, shown or hidden
 

@@ -29,8 +29,9 @@ float DistanceToFarthestButton(const SceneObject& object, const Placement& paren
 
 }  // namespace
 
-// Makes the widget as wide as the longest row of buttons or, with Shortest, as the shortest one. Each sibling of the
-// widget's object can have such a row. This runs in each frame, because buttons can appear, move or disappear.
+// Each sibling of the widget's object can contain a row of buttons. Makes the widget reach to the end of the longest of
+// these rows or, if Shortest is set, of the shortest. Runs in each frame, because buttons can appear, move or
+// disappear.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;

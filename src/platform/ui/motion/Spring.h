@@ -8,14 +8,16 @@ class Spring : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Starts a motion. Ends all subscriptions to OnEnd from the motion before.
+  // Starts to move the object to the position `target`. Removes the listeners that were added to OnEnd for an earlier
+  // motion of this object.
   static Spring& Begin(SceneObject& object, const Vec3& target, float strength = 10);
   void Stop() { SetOn(false); }
 
   Vec3 Target;
   // The higher, the faster: in each millisecond, the remaining distance shrinks by Strength / 1000 of itself.
   float Strength = 10;
-  // Raised when the object has reached the target, but never within Begin, even if it is there already.
+  // Raised when the object has reached the target. If the object is already there when Begin is called, OnEnd is raised
+  // in the next Step, and not by Begin itself.
   Event<> OnEnd;
 
   // For other classes, such as ScrollView, whose motions slow down in the same way as the motion of a Spring. Returns

@@ -9,11 +9,11 @@
 ENUM(TweenCurve, Linear, EaseIn, EaseOut, EaseInOut, Overshoot, Shake)  // Shake returns to the start value
 ENUM(TweenStyle, Once, Loop, PingPong)
 
-// Changes a value of its object over time, such as its position, from the value `From` to the value `To`. Uses game
-// time.
+// Changes a value of its object over time, such as its position, from the value `From` to the value `To`. If the game
+// runs faster or slower (Engine::TimeScale), the tween does, too.
 //
-// A tween is on while it plays, and switches itself off at the end. So one that is on in the template plays as soon as
-// its object is shown, and one that is off waits for a call of Play.
+// A tween is on while it plays, and switches itself off at the end. So a tween that is on in the template plays as soon
+// as its object is shown, and a tween that is off waits for a call of Play.
 class Tween : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -24,8 +24,8 @@ class Tween : public Component {
   TweenStyle Style;
   int Group = 0;  // a number by which a panel finds the tweens that it plays together
 
-  // Raised when the tween has reached the end, or the start if it plays in reverse, but not if it repeats. Never raised
-  // within Play, even if the value is there already.
+  // Raised when the tween has reached its end or, if it plays in reverse, its start. Not raised if the tween repeats.
+  // If nothing is left to play when Play is called, OnEnd is raised in the next Step, and not by Play itself.
   BoundEvent<> OnEnd;
 
   // PlayForward goes on to the value `To`, and PlayReverse goes back to the value `From`. Both continue from the point
@@ -42,7 +42,7 @@ class Tween : public Component {
   static Tween* Current();
 
  protected:
-  // Sets the value: 0 stands for From, and 1 for To. Some curves pass numbers below 0 or above 1.
+  // Sets the animated value. `part` is 0 for From, and 1 for To. Some curves also pass numbers below 0 or above 1.
   virtual void Apply(float part) = 0;
 
  private:

@@ -3,7 +3,8 @@
 #include "platform/scene/BoundEvent.h"
 #include "platform/scene/Component.h"
 
-// Shows the text of the label on its object letter by letter, in game time. It starts when the object is first shown.
+// Shows the text of the label on its object letter by letter. Starts when the object is first shown. If the game runs
+// faster or slower (Engine::TimeScale), the letters appear faster or slower, too.
 class Typewriter : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
