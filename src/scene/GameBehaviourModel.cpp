@@ -95,7 +95,7 @@ void GameBehaviour::FindClipPlayer(SceneObject& model) {
 }
 
 // Buildings, horses and avatars get the common scale of their type, so that all models fit together. Heroes keep the
-// scale of their template. Copies on panels are not scaled here.
+// scale of their template. Figures that only a panel shows (OnlyForDisp) are not scaled here.
 void GameBehaviour::ApplyModelScale(SceneObject& root) {
   const Common* common = Common::Instance.Get();
   if (OnlyForDisp || !common) return;
@@ -130,7 +130,8 @@ void GameBehaviour::MeasureBody() {
 }
 
 // Fits the collider, which receives taps, to the size of the body. In the village, all avatars and buildings get one;
-// in other scenes, only avatars whose template has no collider of its own. Copies on panels get none.
+// in other scenes, only avatars whose template has no collider of its own. Figures that only a panel shows
+// (OnlyForDisp) get none.
 void GameBehaviour::FitCollider() {
   m_collider = Get<BoxCollider>();
   const bool needs_collider = HomeManager::Instance ? AsAvatar() || IsBuilding() : AsAvatar() && !m_collider;
@@ -203,9 +204,11 @@ void GameBehaviour::FaceTo(bool face_left) {
 
 // --- animations ---
 
-// Starts an animation. Returns its length in seconds, or 0 if none was started. If it is the present animation already,
-// only models with a skeleton start it again. With `flip`, the model turns its back on the enemy. The next animation
-// without `flip` makes it face the enemy again. If no animation was started, the model does not turn.
+// Starts an animation, and returns its length in seconds. Returns 0 if no animation was started. If the last animation
+// had the same name, only models with a skeleton start it again.
+//
+// With `flip`, the model turns its back on the enemy. The next animation without `flip` makes it face the enemy again.
+// If no animation was started, the model does not turn.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool is_different = anim_name != m_cur_anim_name;
   const bool can_play = MySkeleton || (is_different && !m_cur_animation_list.empty());

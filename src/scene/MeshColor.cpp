@@ -150,7 +150,9 @@ void MeshColor::StepBlends(float seconds) {
   // After that, there is nothing to do until a new tint or a flash begins, so SetEvent switches the component off.
   if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
   Color color = NoTint;
-  bool excludes = false;  // becomes true if any tint, also an older one, leaves out parts such as the eyes
+  // Whether parts such as the eyes keep their own colours. That is so if any tint in the list asks for it, even if it
+  // is not the newest one.
+  bool excludes = false;
   for (BlendColor& each : m_blend_color_list) {
     each.CurTime += seconds;
     const float strength = each.FadeInTime > 0 ? std::min(each.CurTime / each.FadeInTime, 1.0f) : 1;

@@ -17,8 +17,10 @@ class MeshColor : public Component {
 
   bool Enable = false;  // while false, the calls for tints and flashes do nothing
 
+  // Sets the parts that are coloured. Each part is a Renderer, which draws one picture. Parts that were set earlier
+  // first get their original colours back.
   void UpdateMeshes(const std::vector<Ref<Renderer>>& meshs);
-  void UpdateMeshes(const SceneObject& model);  // all pictures on and below this object
+  void UpdateMeshes(const SceneObject& model);  // uses all renderers of this object and of the objects below it
   void InsertMeshes(const std::vector<Ref<Renderer>>& meshs);
   // Names the parts, such as the eyes, that SetColor and ChangeColor can leave out: all parts whose names contain one
   // of these words.

@@ -7,14 +7,14 @@
 // than several intervals makes one long tick, not several.
 class Ticker {
  public:
-  // Adds `seconds` to the time counted so far. If the sum is at least `interval`, returns it and starts to count from 0
-  // again. Otherwise returns 0.
+  // Adds `seconds` to the time counted so far. If the sum is at least `interval`, returns the sum and starts to count
+  // from 0 again. Otherwise returns 0.
   float Reach(float interval, float seconds) {
     m_elapsed += seconds;
     return m_elapsed >= interval ? Reset() : 0;
   }
-  // Adds `seconds` to the time counted so far. If the sum is more than `interval`, returns it and starts to count from
-  // 0 again. Otherwise returns 0.
+  // Adds `seconds` to the time counted so far. If the sum is more than `interval`, returns the sum and starts to count
+  // from 0 again. Otherwise returns 0.
   float Pass(float interval, float seconds) {
     m_elapsed += seconds;
     return m_elapsed > interval ? Reset() : 0;

@@ -20,9 +20,9 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
-    // The cover consists of the left and the right border of its picture and, between them, the units that it shows.
-    // This is the width of both borders together.
-    m_org_cover_border = ToInt(cover->SmallestSize().x);
+    // The cover's picture has a border at its left and at its right end. The part between the borders shows the units:
+    // it is wider, the more units there are.
+    m_org_cover_border = ToInt(cover->SmallestSize().x);      // the width of both borders together
     m_org_cover_width = cover->Width() - m_org_cover_border;  // the width of the units when the bar is full
   }
   FillWaves(0);
@@ -60,13 +60,13 @@ void UIHpBar::DrawScaleLines() {
 // Shows the bar with this fill, between 0 and 1. The bar can stand for hit points, for food, or for how far a home is
 // rebuilt. If AutoDisapear is set, the bar is hidden a few seconds after it has become full.
 //
-// A template can add a second bar, called the cover, which shows only whole units, such as pieces of food. `speed` is
-// the expected growth of the fill per second. MoveCover needs it to calculate how many units the cover has to show.
+// A template can add a second bar, called the cover, which shows only whole units, such as pieces of food. Only the
+// cover needs `speed`, the expected growth of the fill per second: see MoveCover.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  // The last value is only stored for bars with a cover (MoveCover). If such a bar already shows this value, there is
-  // nothing more to do. Other bars are updated each time.
+  // Bars with a cover remember the fill that they have shown last. If the new fill is equal to it, there is nothing to
+  // do. Bars without a cover do not remember it, and are updated each time.
   const bool is_unchanged = IsAbout(fill, m_last_fill_value);
   if (is_unchanged) return;
   SetVisible(true);
@@ -100,7 +100,7 @@ void UIHpBar::FillWaves(float fill) {
 // growth of the fill per second, where 1 is the whole bar.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
-  if (speed <= 0) return;  // only food bars get a speed above 0; bars for hit points, for example, don't move a cover
+  if (speed <= 0) return;  // callers only give a speed for food bars, so other covers do not move
   const float fill_at_end = TweenWidthCover->Duration * speed + fill;
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;

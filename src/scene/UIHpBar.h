@@ -13,9 +13,9 @@ class UIHpBar : public Component {
   // A width or a height of 0 keeps the present size. If PrefabScaleLine is set and there is room, lines divide the
   // bar into max_value units.
   void Create(float width, float height, int max_value);
-  // `fill` is between 0 and 1. A template can add a second bar, called the cover, which shows only whole units, such as
-  // pieces of food; at present, none does. An animation brings the cover to its new width. `speed`, the expected growth
-  // of the fill per second, is needed to calculate how many units will be full when the animation ends.
+  // Shows how full the bar is: `fill` is between 0 and 1. `speed` is the expected growth of the fill per second. It
+  // only matters if the template has a second bar, called the cover, which shows only whole units, such as pieces of
+  // food. At present, no template has a cover.
   void SetFillAmount(float fill, float speed);
   void SetLabelNums(int cur_value, int total_value);
   void SetVisible(bool visible) { Object().Show(visible); }

@@ -17,7 +17,8 @@ class SceneObject;
 // The functions that touch or type return an error message, such as "UIMask lies over UIBtnClose", or "" on success.
 namespace Hand {
 
-// Taps the object. Returns an error message, or "" on success.
+// Taps the object at a place where nothing covers it. Returns an error message if that is not possible, or "" on
+// success.
 std::string Click(std::string_view name);
 // Taps the screen at the position of the first visible object with this name, even if something else covers it. Returns
 // an error message, or "" on success.

@@ -9,6 +9,8 @@
 // Distinguishes a long press from a tap, for a tip that is shown while the player presses, or an action that repeats.
 //
 //   Listen(UIBtnPlus->OnPress, [this](bool pressed) { m_hold.Follow(*this, pressed, 0.4f, 0.1f, [this] { Add(); }); });
+//
+//   // The end of a long press is a click, too. TakeClick returns true then, because the press has already called Add.
 //   void OnClickPlus() { if (!m_hold.TakeClick()) Add(); }
 class LongPress {
  public:

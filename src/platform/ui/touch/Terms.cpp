@@ -26,14 +26,15 @@ void Terms::Enabled() {
   CountAsNew();
 }
 
-// Makes a button with NeedsSecondTap ignore taps from now on, until the player has had the time to read the button, or
-// taps it a second time.
+// From now on, the player counts as not having read the button. If it has NeedsSecondTap, it then ignores his first
+// tap, until Step notices that he has had the time to read it.
 void Terms::CountAsNew() {
   m_since = Touches::Now();
   m_is_read = false;
 }
 
-// Called in each frame. Notices when the player has had the time to read a button with NeedsSecondTap.
+// Called in each frame. A button with NeedsSecondTap ignores the player's first tap if he may not have read the button
+// yet. This function notices when he has had the time to read it. The button then accepts the first tap, too.
 void Terms::Step(float) {
   // A button that is already visible may get NeedsSecondTap later, when its price changes to diamonds. The player then
   // needs time to read the new price. This time must begin at the change, and not when the button appeared. So it

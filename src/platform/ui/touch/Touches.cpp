@@ -25,12 +25,12 @@ constexpr float DragThreshold = 8;  // UI units
 
 float Distance(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel(); }
 
-// Records whether a sound starts while this object exists. Loops do not count.
+// Notices whether a sound begins while this object exists. Loops do not count.
 struct SoundWatch : Listener {
   SoundWatch() {
-    Listen(Sound::OnBegin, [this] { HasBegun = true; });
+    Listen(Sound::OnBegin, [this] { HasSoundBegun = true; });
   }
-  bool HasBegun = false;
+  bool HasSoundBegun = false;
 };
 
 }  // namespace
@@ -57,11 +57,11 @@ void Touches::HandleInput() {
 // of OnUnheardClick can play the common click sound.
 void Touches::PlaySoundForClick() {
   s_expects_sound = false;  // otherwise HandleInput would call this function again in the next frame
-  const SoundWatch sounds;
+  SoundWatch watch;         // notices the sounds that begin during the next call
   FrameLoop::The().RunStartHooks();
-  if (sounds.HasBegun) {
-    // Makes WasClickHeard return true in this frame. If the click closes a panel, the panel calls WasClickHeard, and
-    // then does not play its own closing sound.
+  if (watch.HasSoundBegun) {
+    // Makes WasClickHeard return true in this frame. A panel that closes asks WasClickHeard whether the click has made
+    // a sound. If so, the panel does not play its own closing sound.
     s_frame_of_audible_click = ThisFrame();
   } else {
     OnUnheardClick();
@@ -86,7 +86,7 @@ void Touches::Handle(const InputEvent& event) {
     case InputEvent::Kind::Key:
     case InputEvent::Kind::Text:
     case InputEvent::Kind::Compose:
-    case InputEvent::Kind::Leave:  // the window lost the keyboard; a text field then keeps the text being composed
+    case InputEvent::Kind::Leave:  // the window has lost the keyboard focus: see TextInput::TakeKey
       return TakeKey(event);
     case InputEvent::Kind::KeyUp:
       return OnKey(event.Key, /*down=*/false);
@@ -196,8 +196,8 @@ void Touches::Move(const InputEvent& event) {
   }
   const bool is_drag = finger->IsDragging || Distance(event.Position, finger->Start) >= DragThreshold;
   if (!is_drag) return;
-  // Usually the press was already reported when the finger went down. But if EarlyTaps has ignored the tap, the press
-  // is only reported now: such a finger cannot click, but it can drag.
+  // Usually, the press was reported when the finger went down, and this call does nothing. But if EarlyTaps has ignored
+  // the tap, the press is only reported now: such a finger cannot click, but it can drag.
   ReportPress(event.Finger);
   finger = Find(event.Finger);
   if (!finger) return;                                    // a handler of the press has removed the finger
@@ -229,8 +229,8 @@ void Touches::Drag(const Finger& finger, Vec2 pixels) {
   if (Finger* still_down = Find(dragged.Number)) still_down->IsDragging = true;
 }
 
-// A drag moves only one of the scroll views around the object, depending on its first direction. The others then get no
-// drags from this finger.
+// The touched object may lie in several scroll views. A drag moves only one of them: the direction in which the finger
+// begins to drag decides which one. The others ignore the drag.
 void Touches::ChooseScrollView(const Finger& finger, Vec2 direction) {
   if (!finger.Object) return;
   const ScrollView* chosen = ScrollView::Around(*finger.Object, direction);
@@ -250,7 +250,9 @@ void Touches::Release(const InputEvent& event) {
   Forget(finger.Number);
   s_last_place = event.Position;
   if (s_is_real_touch) EarlyTaps::Lift();
-  if (!finger.IsPressReported) return;  // EarlyTaps has ignored the tap, and the finger has not dragged
+  // EarlyTaps has ignored the tap, so the press was not reported, and the release is not reported either. Only a drag
+  // would have reported the press later: see Move.
+  if (!finger.IsPressReported) return;
 
   const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
   const std::vector<Ref<Component>> pressed = ReportRelease(finger);
@@ -277,15 +279,15 @@ std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
 // Reports a click to the components that were pressed. If that starts a sound, the common click sound is not
 // needed.
 void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>>& pressed) {
-  const SoundWatch sounds;
+  SoundWatch watch;  // notices the sounds that begin during the calls below
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
   }
-  if (!sounds.HasBegun) return;
+  if (!watch.HasSoundBegun) return;
   s_expects_sound = false;  // the click has made a sound, so HandleInput does not add the common click sound
-  // Makes WasClickHeard return true in this frame. If the click closes a panel, the panel calls WasClickHeard, and then
-  // does not play its own closing sound.
+  // Makes WasClickHeard return true in this frame. A panel that closes asks WasClickHeard whether the click has made a
+  // sound. If so, the panel does not play its own closing sound.
   s_frame_of_audible_click = ThisFrame();
 }
 

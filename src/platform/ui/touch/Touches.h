@@ -70,7 +70,8 @@ class Touches {
   // Whether the running code was triggered by a touch or a key of the player. If not, the player has not asked for a
   // panel that this code opens. So the panel usually ignores taps until the player has had the time to see it.
   static bool IsByPlayer() { return s_is_by_player; }
-  // Sets the result of IsByPlayer during its own lifetime. For code that runs later than the touch that triggered it.
+  // While an object of this class exists, IsByPlayer returns the given value. For code that a touch has triggered, but
+  // that runs later: without such an object, IsByPlayer would return false there.
   class ByPlayer {
    public:
     explicit ByPlayer(bool is_by_player = true) : m_before(std::exchange(s_is_by_player, is_by_player)) {}

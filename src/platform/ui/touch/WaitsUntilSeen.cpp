@@ -45,11 +45,10 @@ void WaitsUntilSeen::Step(float) {
   // one at that time, he cannot see this one. So that moment does not count.
   if (is_covered) m_sight.ForgetPause();
   const bool has_seen_requested_panel = IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage);
-  if (has_seen_requested_panel) return Destroy();
+  if (has_seen_requested_panel) return Destroy();  // the panel accepts taps from now on
   if (m_sight.IsEnough()) {
     // If a button of this panel lies where the player tapped last, EarlyTaps may ignore taps on it for even longer. So
-    // this tells EarlyTaps that the player has had the time to see the button together with the panel. A panel that he
-    // has opened himself (see above) was not visible for long enough to say that.
+    // this tells EarlyTaps that the player has seen the button for as long as the panel.
     EarlyTaps::SetSeen(Object(), m_sight);
     return Destroy();
   }

@@ -13,21 +13,22 @@ class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the player has opened the panel with a tap. If true, the panel only ignores taps for a third of a second.
+  // Whether the player has opened the panel with a tap. If true, the panel ignores taps for only a third of a second.
   // If false, it ignores taps until the player has had the time to see it.
   //
-  // Most panels that the player opens need no WaitsUntilSeen at all. But some messages close at any tap on them, and a
-  // quick next tap could close them unread: their templates set IsAskedFor to true. Code that opens such a message
-  // without a tap of the player has to set it to false.
+  // Most panels that the player opens do not have the component WaitsUntilSeen, and accept taps at once. But some
+  // messages close at any tap on them, and a quick next tap could close them unread. So their templates have this
+  // component, and set IsAskedFor to true. Code that opens such a message without a tap of the player has to set it to
+  // false.
   bool IsAskedFor = false;
 
   // Whether another open panel, which the player has to close first, is drawn above the object.
   static inline std::function<bool(const SceneObject&)> IsCovered;
   // Whether the curtain, the fog between two scenes, covers the screen or a part of it.
   //
-  // A panel that has opened by itself accepts taps when it has been visible for a second, and the player has stopped
-  // tapping for a moment. The second only begins when the curtain is gone. But if the player stops tapping for a moment
-  // while the curtain is still there, he does not have to do so again.
+  // A panel that has opened by itself accepts taps when two conditions are met. It must have been visible for a second;
+  // the time behind the curtain does not count. And the player must have stopped tapping for a moment; it does not
+  // matter whether the curtain was still there at that moment.
   static inline std::function<bool()> IsBehindCurtain;
 
   // Whether taps on the object are ignored, because the player has not had the time to see the panel that contains it.
@@ -46,9 +47,10 @@ class WaitsUntilSeen : public Component {
 
   static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_sight;
-  // Becomes true if the player keeps tapping for five seconds without a pause, or for two seconds if the panel has no
-  // button. From then on, the panel accepts taps. Only buttons that spend, give away, start or end something (component
-  // Terms) still ignore them, unless their Terms::IsUrgent is true.
+  // At first, the panel ignores all taps, and waits until the player stops tapping for a moment. If he keeps tapping
+  // for five seconds, or for two seconds if the panel has no button, this becomes true. The panel then accepts taps,
+  // except on buttons that spend, give away, start or end something (component Terms). Of these, it only accepts taps
+  // on those whose Terms::IsUrgent is true.
   bool m_allows_harmless_taps = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)

@@ -13,7 +13,8 @@ class Sprite;
 class Button : public Component {
  public:
   // If nobody listens to OnClick, a click calls the function that is named after the button, such as OnClickBuy for
-  // UIBtnBuy. Usually that is a function of the panel, which lists it in OPERATIONS.
+  // UIBtnBuy. Usually, that is a function of the panel. The panel's class lists it in its macro OPERATIONS, so that it
+  // can be called by its name.
   BoundEvent<> OnClick;
   BoundEvent<bool> OnPress;  // true: a finger touched the button; false: the press has ended
   // For a button that switches something on and off. A double tap on it counts as a single tap, because the second tap
@@ -38,7 +39,8 @@ class Button : public Component {
   // The picture that Target shows while the button is neither pressed nor disabled.
   std::string NormalSprite() const;
   void SetNormalSprite(std::string_view name);
-  // The colour of the widget that Target returns. A pressed or disabled button looks different, but keeps this value.
+  // The colour of the button's picture or text, that is, of the widget that Target returns. While the button is pressed
+  // or disabled, it may be drawn in other colours, but this value does not change.
   ::Color Color() const;
   void SetColor(const ::Color& color);
 

@@ -29,7 +29,7 @@ TextStyle Label::Style() const {
   style.Shrinks = m_shrinks;
   if (m_align == LabelAlign::AsPivot) {
     constexpr TextAlign AlignOfColumn[] = {TextAlign::Left, TextAlign::Center, TextAlign::Right};
-    style.Align = AlignOfColumn[m_pivot % 3];  // the nine anchors are numbered in reading order, three in a row
+    style.Align = AlignOfColumn[m_pivot % 3];  // the nine pivots are numbered in reading order, three in a row
   }
   if (m_align == LabelAlign::Left) style.Align = TextAlign::Left;
   if (m_align == LabelAlign::Center) style.Align = TextAlign::Center;

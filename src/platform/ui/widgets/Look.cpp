@@ -14,8 +14,10 @@
 
 namespace {
 
-constexpr float MostWidth = 1300, MostHeight = 600;  // the largest content of a panel without a template
-constexpr float Frame = 40;                          // the distance from the content to the edge of the panel
+// The size limit for the content of a panel that has no template, and is laid out by code. Higher content can be
+// scrolled.
+constexpr float MostWidth = 1300, MostHeight = 600;
+constexpr float Frame = 40;  // the distance from the content to the edge of the panel
 
 // The ribbon's ends hang down below the band with the title. So the middle of the band is this much higher than the
 // middle of the picture.

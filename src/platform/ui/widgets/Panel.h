@@ -22,8 +22,9 @@ class Panel : public Component {
   // that figures can be drawn between two panels.
   int DrawOrder() const { return m_draw_order; }
 
-  // If ClipSize is set, the panel is only seen and touched within this area, which is in coordinates of its object.
-  // ScrollView changes the offset.
+  // If ClipSize is set, the panel is only seen and touched within a rectangle of this size. The middle of the rectangle
+  // is at ClipCenter + ClipOffset, in coordinates of the panel's object. A ScrollView moves the object to scroll, and
+  // changes ClipOffset, so that the rectangle stays where it is on the screen.
   Vec2 ClipCenter, ClipSize, ClipOffset;
   bool IsClipping() const { return ClipSize.x > 0 && ClipSize.y > 0; }
   // The visible area: the clip area or, without one, an area of the size of the screen.

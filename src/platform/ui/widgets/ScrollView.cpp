@@ -19,7 +19,9 @@ COMPONENT(Centering)
 
 namespace {
 
-constexpr float Friction = 4;              // after a drag, the content loses this many thousandths of its speed per ms
+// After a drag, the content glides on, slower and slower: in each millisecond, it loses 0.4 % of its speed. Friction is
+// this loss in thousandths.
+constexpr float Friction = 4;
 constexpr float LeastSpeed = 10;           // in units per second; content that glides more slowly is stopped
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
 constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
@@ -54,8 +56,8 @@ std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
 }
 
 // Of the scroll views around the object, returns the one that a drag in this direction moves. That is the innermost
-// view that can scroll in this direction. If there is none, returns the innermost view that can only scroll at a right
-// angle to it, or null if no view can scroll at all.
+// view that can scroll in the direction of the drag. If there is none, returns the innermost view that can only scroll
+// at a right angle to the drag. Returns null if no view can scroll at all.
 ScrollView* ScrollView::Around(const SceneObject& object, Vec2 direction) {
   const bool is_vertical = std::abs(direction.y) > std::abs(direction.x);
   ScrollView* at_right_angle = nullptr;  // the innermost view that can only scroll at a right angle to the drag
@@ -195,7 +197,9 @@ void ScrollView::Step(float) {
     return;
   }
   if (!m_is_gliding) return;
-  const bool has_goal = m_strength > 0;  // GlideBy has set a goal, and a strength above 0
+  // GlideBy sets a goal, and the strength with which the content is moved there. After a drag without a call of
+  // GlideBy, the strength is 0: the content then glides on until friction stops it.
+  const bool has_goal = m_strength > 0;
   const bool is_at_rest = has_goal ? GlideToGoal(seconds) : GlideOn(seconds);
   if (!is_at_rest) return;
   Stop();

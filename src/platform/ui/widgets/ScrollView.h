@@ -66,8 +66,9 @@ class ScrollView : public Component {
   bool m_is_held = false;     // a finger presses the content
   bool m_is_dragged = false;  // the finger has moved the content
   bool m_is_gliding = false;  // true after a drag or GlideBy, until OnRest is raised
-  // True after a drag, until OnRest is raised. GlideBy alone does not set it. OnDragFinished is raised when the finger
-  // is lifted and, because of this flag, a second time when the content has stopped.
+  // True from the end of a drag until the content has stopped. When it stops, OnDragFinished is raised a second time;
+  // the first time was when the finger was lifted. If only GlideBy has moved the content, this is false, and
+  // OnDragFinished is not raised.
   bool m_glides_after_drag = false;
   Vec2 m_moved;          // how far the finger has moved since the last step
   Vec2 m_speed;          // units per second
@@ -108,7 +109,8 @@ class Centering : public Component {
 
   // The child to which the view has scrolled last, or is scrolling.
   SceneObject* Centered() const { return m_centered.Get(); }
-  // Raised when the motion is over, but never within the call that starts it, even if the child is there already.
+  // Raised when the motion is over. If the child is at its goal from the start, this is still raised, but only after
+  // the function that starts the motion has returned.
   BoundEvent<> OnEnd;
 
  private:

@@ -59,7 +59,9 @@ void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) co
   const Rect area = Bounds();
   Paint own_paint = Tinted(paint, Color());
   own_paint.Grey |= m_grey;
-  if (m_is_silhouette) {  // makes the picture black and then adds the colour
+  if (m_is_silhouette) {
+    // Fills the whole shape with the colour that would otherwise only tint the picture: Multiply makes the picture
+    // black, and Add then adds the colour.
     own_paint.Add = own_paint.Multiply;
     own_paint.Multiply = {0, 0, 0, own_paint.Multiply.a};
   }

@@ -35,7 +35,8 @@ class TextInput : public Widget {
   static TextInput* Typing();
   void StartTyping();
   void StopTyping();  // keeps the letters that an input method is still composing
-  // Takes the keyboard and selects the whole value, so that the player can replace it without a tap.
+  // Gives this field the keyboard focus and selects the whole text, so that the player can replace it without tapping
+  // on the field first.
   void SelectAllAndType();
 
   // The selected part of the value, in bytes. If nothing is selected, both are the position of the caret.
@@ -87,7 +88,7 @@ class TextInput : public Widget {
   std::size_t m_anchor = 0, m_caret = 0;  // the ends of the selection; the caret is the one that moves
   int m_limit = 0;
   bool m_masked = false;
-  // Whether the field is for a password. Stays true while the player can read the password, after SetMasked(false).
+  // Whether the field is for a password. This does not change when SetMasked(false) makes the password readable.
   bool m_secret = false;
   bool m_was_touched = false;                          // the player has tapped the field since it got the keyboard
   std::chrono::steady_clock::time_point m_press_time;  // the time of the last touch
