@@ -42,8 +42,10 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
-// DevelopManager requests new stars and evolutions of warriors from the server. When a warrior has changed because of
-// such a request (is_automatic), the listeners write the tips: short texts that tell the player what has changed.
+// DevelopManager improves warriors automatically. For a new star or an evolution, it sends a request to the server and
+// waits until the warrior has changed. If a warrior changes for whom it was waiting, is_automatic is true, and the tips
+// are written: short texts that tell the player what has changed. Otherwise, for example if the player has improved the
+// warrior himself, no tips are written.
 void DevelopManager::Created() {
   if (!RegisterOrDestroy()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
@@ -167,7 +169,8 @@ void DevelopManager::TryCancelDevelop() {
   constexpr int MostRemarks = 2;
   if (m_idle_remark_count < MostRemarks || !m_is_developing) return;
   m_idle_remark_count = 0;
-  if (m_button) m_button->OnClickIcon();  // like a tap by the player: switches the automatic improvement off
+  // Has the same effect as a tap on the develop button: warriors are no longer improved automatically.
+  if (m_button) m_button->OnClickIcon();
 }
 
 WarningDlg* DevelopManager::BeginWarningDevelop(const std::string& text) {

@@ -63,7 +63,8 @@ class DevelopManager : public Singleton<DevelopManager> {
   Ref<UIBtnDevelop> m_button;
   Ref<SceneObject> m_bubble;           // the speech bubble
   std::deque<std::string> m_tip_list;  // tips that the speech bubble has yet to show
-  // All tips so far, for each player. The key is AccountInfo::CurPlayer(): the ids of his account and of his tribe.
+  // For each player, the log of all tips that were written for him. The key is AccountInfo::CurPlayer(): the ids of his
+  // account and of his tribe.
   std::map<std::pair<int, int>, std::vector<std::string>> m_log_by_player;
   std::vector<Ref<WarningDlg>> WarningListDevelop;
 

@@ -80,8 +80,9 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
 
 // --- tips ---
 
-// An attribute of warriors that can appear in tips, the short texts about an improvement. For example, the tip
-// "生命+12" means "HP+12".
+// An attribute of warriors, such as HP. When a warrior is improved, short texts tell the player about it: the tips.
+// Some of them mention an attribute, such as "生命+12" ("HP+12"). This struct contains what is needed to write such a
+// tip.
 struct ReportedAttribute {
   const char* Key;                     // the key of the attribute's name in the texts
   float SecondaryAttribs::*OfWarrior;  // the field with the warrior's own value

@@ -11,8 +11,8 @@ class AvatarInst;
 class TribeInst;
 
 // Short texts that tell the player about one improvement of a warrior. Each has the form "text;row ID of the warrior".
-// The first text also ends in ";NEW". In the log, which lists the texts about all improvements one after the other,
-// this mark shows where the texts about the next improvement begin.
+// The first text about each improvement also ends in ";NEW". The log lists the texts about all improvements one after
+// the other, and this mark shows where each improvement begins.
 using DevelopTips = std::vector<std::string>;
 
 // One improvement of a warrior that the tribe can pay for.

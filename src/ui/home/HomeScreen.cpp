@@ -204,8 +204,9 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
   }
 }
 
-// Called when the scene has loaded its first village. Opens the sea map if the player has chosen a place there during
-// the battle, or if PlaceAfterBattle returns one.
+// Called when the village scene has loaded a village for the first time. If the player comes from a battle, this
+// function may open the sea map: at the place that he has chosen during the battle (NextPlaceID), or else at the place
+// that PlaceAfterBattle returns. If there is no such place, the village stays visible.
 void HomeScreen::OnHomeInitialized() {
   if (UITaskBoardRoot) UITaskBoardRoot->InitialTaskList();
   BattleInfo& battle = BattleInfo::Instance();
@@ -384,15 +385,16 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
   }
 }
 
-// Listens to BuildingMessages::OnTryGetWorkRewardData, which no code of the game raises yet. Shows the rewards for
-// finished work: their icons drop from the building whose construction or upgrade has ended last, and then fly to the
-// menu.
+// Shows the rewards for finished work: their icons drop from the building whose construction or upgrade has ended last,
+// and then fly to the menu. This function is prepared for the event BuildingMessages::OnTryGetWorkRewardData, which the
+// game never raises at present.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;
   const Ref<GameBehaviour> building = m_wait_to_reward_target;
   m_wait_to_reward_target = nullptr;
   if (!building) return;
+  // BodyRect contains the width and the height of the building, so this place is the middle of the building.
   Vec3 place{building->BodyRect.x / 2, building->BodyRect.y / 2, 0};
   for (const ProductStack& each : reward_list) {
     EffectBase* drop = EffectManager::CreateEffect(PrefabEffectDropIcon, &building->Object(), place);

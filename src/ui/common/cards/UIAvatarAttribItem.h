@@ -12,7 +12,7 @@ class UIAvatarAttribItem : public Component {
   void Create(AttribType atype, float value, const Color& font_color, bool plus, bool show_title);
 
  private:
-  bool AutoPos = true;  // places each label behind the text of the label before it
+  bool AutoPos = true;  // places each label directly to the right of the text of the label before it
   Ref<Label> LableAttribTitle, UILabelValue, UILabelValueUp;
   Ref<Sprite> UISpriteIcon;
 

@@ -30,14 +30,17 @@ void UIAvatarItem::Created() {
   // A button on the card's own object needs no listener: presses on this object call Pressed anyway.
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
 
-  // An upgrade of one avatar spends goods, so the badges of all other cards may change, too.
+  // Each of the next events means that an avatar may have been improved. If this card shows that avatar, updates the
+  // whole card. If it shows another avatar, updates only the badge. The badge says that the player can pay for an
+  // improvement of the avatar on the card, and he may have just spent the goods for it.
   const auto on_change = [this](AvatarInst& avatar) { OnAvatarChanged(avatar.ID); };
   Listen(AvatarInfo::OnAvatarInstEvolution, on_change);
   Listen(AvatarInfo::OnAvatarInstPlusStar, on_change);
   Listen(AvatarInfo::OnAvatarInstAddExp, on_change);
   Listen(AvatarMessages::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
   // An avatar has reached a new grade. If this card shows the record of an avatar of the same type (hero, warrior or
-  // boss), it updates all its widgets. Otherwise it only updates the badge.
+  // boss), it updates all its widgets. Otherwise it only updates its badge, because the upgrade may have spent goods
+  // that the avatar on this card needs.
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
     const bool has_same_type = MyInst && MyInst->Type == avatar.Type;
     if (has_same_type) {
@@ -59,8 +62,8 @@ void UIAvatarItem::Created() {
   });
   Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
   if (!HideWhenOtherOpen) return;
-  // Hides the animated figure (m_cloned_avatar) while a UIBaseMask is shown. Such a mask belongs to an open panel, and
-  // covers everything behind that panel.
+  // Hides the animated figure when a UIBaseMask appears, the layer behind an open panel, and shows the figure again
+  // when such a mask disappears. At present, no template sets HideWhenOtherOpen, so this never happens.
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetShown(m_cloned_avatar, !opened); });
 }
 

@@ -85,9 +85,8 @@ void UIAvatarItem::SetItemComponetStatus(bool is_active) {
     SetShown(part, is_active);
   }
   SetShown(StarRoot, is_active);
-  // SetOn(false) makes the pictures of the stars and of the icon invisible, and SetOn(true) makes them visible again.
-  // But a star also stays invisible if its object is hidden. ShowStarRow hides the objects of stars that the card does
-  // not need.
+  // SetOn switches only the picture of a star on or off. It does not show or hide the star's object. So the stars that
+  // ShowStarRow has hidden, because the card does not need them, stay hidden.
   for (const Ref<Sprite>& star : StarList) star->SetOn(is_active);
   if (UISpriteIcon) UISpriteIcon->SetOn(is_active);
 }

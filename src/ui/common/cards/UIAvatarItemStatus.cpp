@@ -142,8 +142,8 @@ void UIAvatarItem::ShowRanks() {
     UILabelNextColorName->SetText(Common::GetColorNameByLevel(next));
     UILabelNextColorName->SetColor(Common::GetColorByLevel(next));
   }
-  // ProducedCount is a number from the server. A template can have a row of small symbols, UISpriteNumList, which shows
-  // this number. At present no template has such symbols.
+  // A template can have a row of small symbols, UISpriteNumList. The card then shows as many of them as ProducedCount
+  // says, a number from the server whose meaning is not known. At present, no template has such symbols.
   const int symbol_count = MyInst ? MyInst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < symbol_count);
   ShowStarRows();
@@ -170,8 +170,8 @@ void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<S
   RowRoot(root).Arrange();
 }
 
-// For a hero with a record, lists the skills that he has learnt. For all other avatars, lists the skills in the table
-// row, which all avatars of the same kind have.
+// A hero's record (MyInst) stores which skills he has learnt, so the card lists these. For all other avatars, and for a
+// hero without a record, it lists the skills in the table row, which all avatars of the same kind have.
 void UIAvatarItem::ShowSkills() {
   if (SkillList.empty()) return;
   std::vector<int> ids;

@@ -103,10 +103,11 @@ void UIHomeSkillBlock::UpdateStatus() {
   SetText(UILabelGradeNext, AddSaturating(Grade(), 1));
   SetShown(UILabelGrade, IsOwned());
   SetShown(UILabelGradeNext, IsOwned());
-  // If the block shows an evolution stage of the skill, MyClasses is the number of the stage, from 1. Otherwise it is
-  // 0, and no star is lit.
-  const int evolutions = MyClasses - 1;
-  Cards::ShowStarsOfTier(StarList, evolutions);
+  // If the block shows an evolution stage of the skill, MyClasses is the number of the stage, from 1. ShowStarsOfTier
+  // counts from 0: it lights one star for step 0, two for step 1 and three for step 2. If the block shows no stage,
+  // MyClasses is 0, and no star is lit.
+  const int step = MyClasses - 1;
+  Cards::ShowStarsOfTier(StarList, step);
 
   UpdateSelection(HasStudied() && m_avatar_inst->CheckSkillInUse(m_skill_id));
   UpdateNums();

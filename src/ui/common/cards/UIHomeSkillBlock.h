@@ -18,7 +18,8 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
   // Shows a skill, or an empty slot if skill_id is 0. If the block shows an evolution stage of the skill, `classes` is
-  // the number of the stage, from 1. Otherwise it is 0. With has_studied, shows the skill as learnt in any case.
+  // the number of the stage, from 1. Otherwise it is 0. If has_studied is true, the skill is shown as learnt, even if
+  // the avatar has not learnt it.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;

@@ -80,8 +80,8 @@ void UIWarriorItemSlot::UpdateStatus() {
 void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_wanted = MyData && !AlreadyHas;
-  // With ValidUse, the slot shows a plus sign. The slots of a boss hold no items, but always show the plus sign,
-  // because the player can feed the boss.
+  // With ValidUse, the slot shows a plus sign, which invites the player to tap it. The slots of a boss hold no items,
+  // but they show the plus sign, too: a tap on it tells the player to choose food for the boss.
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   CanBeMade = !ValidUse && is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID);
   ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", /*is_owned=*/AlreadyHas);  // a dark silhouette if not owned

@@ -30,8 +30,8 @@ class UIWarriorItemSlot : public Component {
   const ProductData* MyData = nullptr;
   const EquipData* MyEquipData = nullptr;
   bool AlreadyHas = false;  // the item is in the slot
-  // The item is in stock, but not in the slot yet. For a boss, who needs no items, this is always true: it makes his
-  // slots show a plus sign, because the player can feed him.
+  // The item is in stock, but not in the slot yet, so the slot shows a plus sign. Also true for a boss: his slots hold
+  // no items, but show the plus sign, too. A tap on it tells the player to choose food for the boss.
   bool ValidUse = false;
   bool CanBeMade = false;  // the item is not in stock, but the tribe can make it
 

@@ -159,19 +159,18 @@ void UIMarketBoard::UpdateBoxiList() {
   UpdatePrices();
 }
 
-// The panel shows how much the tribe has of some currencies. Returns the product IDs of these currencies. Usually they
-// are diamonds, money and wood. If there are no offers, the list is empty.
-//
-// If an offer costs elite coins, the list consists of the currencies that the offers cost, each followed by diamonds.
-// In the present tables, such a market only takes elite coins. So the panel shows elite coins and diamonds.
+// The panel shows how much the tribe has of some currencies. Returns the product IDs of these currencies: elite coins
+// and diamonds if the offers cost elite coins, otherwise diamonds, money and wood. If there are no offers, the list is
+// empty.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;
   for (BoxInst* offer : offers) {
     for (const ProductStack& price : offer->Prices().value_or(ProductStacks())) {
       const bool is_listed = std::ranges::count(currencies, price.ProtoID) > 0;
-      // Adds diamonds after each new currency, so several currencies would list diamonds several times. At present, no
-      // such list is returned: if one offer costs elite coins, all offers do.
+      // Lists the currency that the offers cost, followed by diamonds. If the offers cost several currencies, the list
+      // contains diamonds several times. That does no harm at present: the list is only returned if an offer costs
+      // elite coins, and then all offers of the market cost elite coins.
       if (!is_listed) currencies.insert(currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
     }
   }
@@ -204,8 +203,8 @@ void UIMarketBoard::Renew(bool use_diamond) {
   DisableDiamondButtonBriefly();
 }
 
-// After the last free renewal, the button that costs diamonds takes the place of the free one. It is disabled for a
-// moment, so that a player who keeps tapping does not pay by mistake.
+// After the player has used his last free renewal of the market's offers, a button that costs diamonds takes the place
+// of the free button. It is disabled for a moment, so that a player who keeps tapping does not pay by mistake.
 void UIMarketBoard::DisableDiamondButtonBriefly() {
   constexpr float DisabledSeconds = 1;
   SetEnabled(UIBtnRefreshDiamond, false);

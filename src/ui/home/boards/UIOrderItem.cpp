@@ -162,7 +162,10 @@ void UIOrderItem::UpdateProductList() {
   bool lacks_goods = false;
   FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& needed) {
     const int stock = tribe->GetRemainProductStorage(needed.ProtoID);
-    if (stock < needed.Count) lacks_goods = true;  // if the order lists a product twice, the counts are not added up
+    // Compares each entry with the whole stock, even if the order lists a product twice. The button for the delivery
+    // may then be enabled although goods are missing. In this case, a tap on it offers to pay diamonds for the missing
+    // goods.
+    if (stock < needed.Count) lacks_goods = true;
     ShowNeededProduct(chip, needed, stock);
   });
   SetEnabled(UIBtnFinish, !lacks_goods);

@@ -48,8 +48,9 @@ class ConfirmRejectOrder : public Component {
   OPERATIONS(ConfirmRejectOrder, OnClickConfirm, OnClickClose)
 };
 
-// Shows an order: as a small card in the list, or with all details and with buttons to deliver or reject it. Only the
-// template with the details has an AttribRoot.
+// Shows an order: as a small card in the list, or with all details and with buttons to deliver or reject it. Each of
+// these two forms has its own template. The code tells them apart by AttribRoot, the place for the list of attributes
+// that the delivery improves: only the template with all details contains it.
 class UIOrderItem : public Component {
  public:
   virtual void Create(UIOrderBoard& ownerui, OrderInst& inst);
@@ -96,8 +97,8 @@ class UIOrderItem : public Component {
   OPERATIONS(UIOrderItem, OnClickItem, OnClickConfirmOrder, OnClickRejectOrder)
 };
 
-// Takes the place of a rejected order, which is deleted after a waiting time. The player can pay diamonds to delete it
-// immediately.
+// The card that the list shows for a rejected order. The order is deleted after a waiting time, or immediately if the
+// player pays diamonds.
 class UIRejectItem : public UIOrderItem {
  public:
   void Create(UIOrderBoard& ownerui, OrderInst& inst) override;

@@ -14,7 +14,9 @@ class UIBossIdolProduct : public Component {
   using Place = UIBuildingInfo;
   static inline Event<UIBossIdolProduct&> OnUIBossIdolOpen;
 
-  void Create(Building& owner, int product_id);  // product_id is also the row ID of the idol's building
+  // `owner` is the god hall that has the idol in stock. product_id is the ID of the idol in the table of products. The
+  // table of buildings describes the same idol under the same ID.
+  void Create(Building& owner, int product_id);
 
   Ref<Button> UIBtnPlace;
 

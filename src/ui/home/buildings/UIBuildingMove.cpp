@@ -44,8 +44,9 @@ void UIBuildingMove::OnClickMoveOK() {
 // Called when the player taps on the world. A tap outside the building closes this panel, and the building stays where
 // it is now.
 //
-// For a new building, the tap also confirms the place, so the construction begins. But if the new building is out of
-// sight, this panel appears again later instead (see BuildingPreBuildState).
+// If the building is new and visible, the tap also confirms its place, so the construction begins. If it is new but out
+// of sight, its place is not confirmed yet. This panel then opens again as soon as nothing else is open (see
+// BuildingPreBuildState).
 void UIBuildingMove::OnDragControlClick(SceneObject* clicked) {
   if (!OwnerBuilding || clicked == &OwnerBuilding->Object()) return;
   const bool is_visible = OwnerBuilding->DistanceFromView() < WorldManager::ScreenWidth() / 2;
