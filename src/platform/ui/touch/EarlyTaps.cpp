@@ -19,8 +19,8 @@
 //    starts to measure how long the player can see it.
 // 2. IsTooEarly decides whether the next tap is ignored.
 // 3. RememberTap remembers the place and the object of each accepted tap, that is, each tap that is not ignored. This
-//    object then counts as seen, and accepts further taps. But a switch, for example, first ignores the second half of
-//    a double tap.
+//    object then counts as seen, and accepts further taps. A switch is an exception: it ignores the second tap of a
+//    double tap, which would switch it back.
 
 namespace {
 
@@ -60,9 +60,12 @@ std::string WithoutNumbers(std::string text) {
   return text;
 }
 
-// Describes the object that a tap hits. Two objects with equal descriptions are assumed to look alike to the player. So
-// if one replaces the other, that does not count as something new. For example, the rows of a list may have moved up,
-// and the same button of the next row is there now.
+// Describes the object that a tap hits. By comparing such descriptions, this code notices when something new has
+// appeared where the player tapped last.
+//
+// Two objects with equal descriptions are assumed to look alike to the player. So if one replaces the other, the player
+// sees nothing new. For example, the rows of a list may have moved up, and the button of the next row is now in the
+// place of the same button of the previous row.
 struct TapTarget {
   Ref<Panel> Window;
   bool IsInPanel = false;  // also false in panels that belong to the scene, such as the menu of a building
@@ -70,9 +73,10 @@ struct TapTarget {
   // For a button with the component Terms: the result of Terms::Read, which tells what a tap costs or does. Empty for
   // other objects.
   std::string TermsText;
-  // The object itself, if it is a button that spends or starts something (component Terms) and is not meant to be
-  // tapped several times in a row (Terms::IsRepeatable); otherwise empty. Without this member, such buttons in two rows
-  // of a list could have equal descriptions.
+  // The described object itself, if it is a button that spends or starts something (component Terms) and is not meant
+  // to be tapped several times in a row (Terms::IsRepeatable); otherwise empty. Each row of a list may have such a
+  // button, with the same name and the same texts. This member makes their descriptions differ, so that the button of
+  // another row counts as new.
   Ref<SceneObject> Button;
 
   TapTarget() = default;
@@ -97,9 +101,10 @@ struct TapTarget {
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
-  // Whether the player still sees what `before` describes. A button also counts as unchanged if only its price has
-  // fallen, because many prices fall while time passes. This exception does not apply to buttons that are meant to be
-  // tapped several times in a row (Terms::IsRepeatable).
+  // Whether the player still sees what `before` describes. If only the price on a button has fallen, the button counts
+  // as unchanged, because many prices fall while time passes. This does not apply to buttons that are meant to be
+  // tapped several times in a row (Terms::IsRepeatable). HasPressed has another rule for them, by which the price may
+  // also rise.
   bool IsStill(const TapTarget& before) const {
     // Compares the texts of the prices: of two numbers, the one with fewer digits is lower.
     const bool is_cheaper =
@@ -118,25 +123,25 @@ bool is_finger_down = false;
 
 // The place where the player tapped last, and the object that a tap there would hit now. If this object has appeared
 // since the last accepted tap, the player may not have seen it yet, and taps on it may have to be ignored.
-//
-// Usually this is the position of the last accepted tap. But if a later tap near it, or on the object that is there
-// now, is ignored, the position of that later tap replaces it.
 struct TappedPlace {
+  // The position of the last accepted tap. If the player then taps near this position, or on ObjectNow, and the tap is
+  // ignored, this becomes the position of the ignored tap.
   Vec2 Pixels = OffScreen;
   // Describes the object that the last accepted tap has hit. If TargetNow differs from it, something new has appeared
-  // in this place, and a tap on that may be ignored. In some cases, RememberTap leaves this member empty, for example
-  // after a tap on a switch: the switch then counts as new, too, and ignores the second half of a double tap, which
-  // would switch it back.
+  // where the player tapped, and taps on the new object may be ignored.
+  //
+  // After a tap on a switch, RememberTap leaves this member empty. So the switch itself counts as new, and ignores the
+  // second tap of a double tap, which would switch it back.
   TapTarget LastTarget;
   Time LastTapTime;  // the time of the last accepted tap
-  // If a button that spends or starts something (component Terms) appears in this place, it ignores taps until the
-  // player has had the time to read it. That usually does not apply to the buttons in this list, because the player has
-  // already pressed them in this place.
+  // The buttons that the player has already pressed in this place. Only contains buttons that spend or start something
+  // (component Terms). When such a button appears where the player tapped last, it usually ignores taps until the
+  // player has had the time to read it. But if HasPressed finds it in this list, it counts as read.
   std::vector<TapTarget> PressedButtons;
 
   Ref<SceneObject> ObjectNow;           // the object that a tap on this place would hit now
   TapTarget TargetNow;                  // describes ObjectNow, to notice when another object appears in this place
-  TimeInSight Sight;                    // measures how long the player has been able to see ObjectNow
+  TimeInSight TimeInView;               // measures how long the player has been able to see ObjectNow
   bool HasAppearedBelowFinger = false;  // ObjectNow has appeared while a finger was down, which may cover it
 
   bool IsNear(Vec2 pixels) const { return AreSamePlace(pixels, Pixels); }
@@ -147,20 +152,23 @@ struct TappedPlace {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
     });
   }
-  // Whether the player probably still has to read what a tap on the button costs or does. That is so if, since the last
-  // accepted tap, the button has appeared where the player tapped last, or its text has changed. But a button counts as
-  // read if the player has had the time to see it (Sight.IsEnough), or has pressed it in the same place before.
+  // Whether the player has probably not read yet what a tap on the button costs or does. That is so if all of this is
+  // true:
+  // - Since the last accepted tap, something has changed where the player tapped: another object has appeared there, or
+  //   the text of the button is different.
+  // - The player has not had the time to see that (TimeInView).
+  // - The player has not pressed the button in this place before.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     const bool is_new_or_changed = TargetNow != LastTarget;
-    return is_new_or_changed && !Sight.IsEnough() && !HasPressed(button, is_repeatable);
+    return is_new_or_changed && !TimeInView.IsEnough() && !HasPressed(button, is_repeatable);
   }
 } tapped_place;
 
 // A series of ignored taps on one target. When it has lasted for EarlyTaps::Patience, the next tap is accepted.
 struct RepeatedTap {
   TapTarget Target;
-  Vec2 Pixels = OffScreen;  // roughly the average position of these taps
-  Time Since;               // the time of the first of these taps
+  Vec2 Pixels = OffScreen;  // roughly the average position of the taps in the series
+  Time Since;               // the time of the first tap in the series
 
   // Adds a tap to the series. If the tap hits another target or another place, or if the player has made a pause before
   // it, a new series begins with this tap.
@@ -172,19 +180,22 @@ struct RepeatedTap {
   }
 } repeated_tap;
 
-// Whether the tap is probably the second half of a double tap, and was meant for another object: the one that was there
-// before `target` appeared. A switch that was just tapped also counts as one that has just appeared, because the second
-// half of a double tap would switch it back. If `may_be_slow` is true, more time may pass between the two taps.
-bool EndsDoubleTap(const TapTarget& target, bool may_be_slow) {
+// Whether the tap on `target` is probably the second half of a double tap, and `target` was not there yet at the first
+// half. The player then meant to tap the object that was there before. A switch also counts as new when it has just
+// been tapped, because the second half of a double tap would switch it back.
+//
+// Usually, the two halves are at most 0.2 seconds apart (DoubleTap). If `allows_slow_double_tap` is true, they may be
+// up to 0.48 seconds apart (SlowDoubleTap).
+bool EndsDoubleTap(const TapTarget& target, bool allows_slow_double_tap) {
   const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;
-  const float longest_gap = may_be_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  // Players also tap more than twice in a row. So if `may_be_slow` is true, a whole series of quick taps counts as one
-  // double tap, for up to two seconds (LongestSeries) after the first tap.
+  const float longest_gap = allows_slow_double_tap ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
+  // Players also tap more than twice in a row. So if `allows_slow_double_tap` is true, a whole series of quick taps
+  // counts as one double tap, for up to two seconds (LongestSeries) after the first tap.
   //
-  // This does not apply if the first tap has bought or started something (a button with Terms). Players then tap
-  // quickly to close the result, and these taps must not be ignored for two seconds.
-  const bool may_be_series = may_be_slow && tapped_place.LastTarget.TermsText.empty();
+  // But if the first tap has hit a button that spends or starts something (component Terms), players tap quickly to
+  // close the result. These taps must not be ignored for two seconds, so they do not count as such a series.
+  const bool may_be_series = allows_slow_double_tap && tapped_place.LastTarget.TermsText.empty();
   const float longest_series = may_be_series ? LongestSeries : longest_gap;
   return !IsLongAgo(last_tap, longest_gap) && !IsLongAgo(tapped_place.LastTapTime, longest_series);
 }
@@ -195,11 +206,13 @@ bool IsSwitch(const SceneObject* object) {
 }
 
 // Whether a button ignores the tap because the player has not had the time to read what it costs or does (`terms`). A
-// button with Terms::NeedsSecondTap also ignores the first tap, unless the player has paused since the button appeared.
+// button with Terms::NeedsSecondTap also ignores the first tap, unless the player has stopped tapping for 1.6 seconds
+// (TimeToPause) since the button appeared.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
-  // If the button has appeared at the place of the last tap, and the player has not had the time to read it, all of it
-  // is drawn dark. So it has to ignore taps on all its parts, even on those that are far from that place.
+  // A button that has appeared where the player tapped last ignores taps until he has had the time to read it. Until
+  // then, the whole button is drawn dark. So it has to ignore taps on all its parts, even if they are far from the last
+  // tap.
   const bool is_at_last_tap = tapped_place.IsNear(pixels) || tapped_place.ObjectNow == &terms.Object();
   if (is_at_last_tap && tapped_place.IsUnread(target, terms.IsRepeatable)) return true;
   const bool is_second_tap = IsLongAgo(repeated_tap.Since, TimeToSecondTap);
@@ -217,12 +230,15 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   if (is_in_unseen_panel) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms && IsBeforeReading(*terms, target, pixels)) return true;
-  // Usually, two taps only count as a double tap if they come very quickly one after the other. More time may pass
-  // between them if the second tap hits a switch. In panels, that also holds for everything else, except for buttons
-  // that spend or start something (component Terms): IsBeforeReading has checked those already.
+  // Usually, two taps only count as a double tap if the second one comes within 0.2 seconds (DoubleTap). In two cases,
+  // it may come later (SlowDoubleTap):
+  // - The second tap hits a switch.
+  // - One of the two taps hits something in a panel, and the second tap does not hit a button that spends or starts
+  //   something (component Terms). For such a button, IsBeforeReading has already checked whether the tap comes too
+  //   early.
   const bool is_in_panel = target.IsInPanel || tapped_place.LastTarget.IsInPanel;
-  const bool may_be_slow = IsSwitch(object) || (is_in_panel && !terms);
-  return tapped_place.IsNear(pixels) && EndsDoubleTap(target, may_be_slow);
+  const bool allows_slow_double_tap = IsSwitch(object) || (is_in_panel && !terms);
+  return tapped_place.IsNear(pixels) && EndsDoubleTap(target, allows_slow_double_tap);
 }
 
 // Remembers an accepted tap. If another object appears in the tapped place, later taps there may have to be ignored.
@@ -231,8 +247,8 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
 // before this one were ignored.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
-  // A large button that spends or starts something (component Terms) counts as one place, even if two taps on it are
-  // far apart.
+  // Two taps on the same button that spends or starts something (component Terms) count as taps on one place, even if
+  // the button is large and the taps are far apart.
   const bool is_same_place = tapped_place.IsNear(pixels) || (terms && tapped_place.TargetNow == target);
   if (!is_same_place) tapped_place.PressedButtons.clear();  // the list is only about one place
   if (terms) {
@@ -249,8 +265,8 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
   // On a switch, the second tap of a double tap would undo the first. So the next tap is checked as if the switch had
   // just appeared, and is ignored if it comes quickly.
   if (IsSwitch(object)) tapped_place.LastTarget = {};
-  // After five seconds of ignored taps, the next tap is always accepted. But the player may still not have looked at
-  // the object. So later taps are checked as if the object had just appeared, and may be ignored again.
+  // The player has tapped this object again and again for five seconds, and so this tap was accepted without a check.
+  // But he may still not have looked at the object. So it counts as new, and may ignore his next taps.
   if (has_tapped_for_long) {
     tapped_place.LastTarget = {};
     tapped_place.PressedButtons.clear();
@@ -261,17 +277,16 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
 // Finds out which object is in the place of the last tap now. If another object has appeared there, starts to measure
 // how long the player can see it, as some buttons ignore taps until he has had the time to read them.
 void SearchPlace(Time last_frame) {
-  // A panel grows as it opens. So the player can see its buttons for about this time before they reach their places.
-  constexpr std::chrono::milliseconds OpeningTime(200);
   last_search = Touches::Now();
   tapped_place.ObjectNow = Touches::Pick(tapped_place.Pixels);
   TapTarget target(tapped_place.ObjectNow.Get());
   const bool is_new = !target.IsStill(tapped_place.TargetNow);
   if (is_new) {
-    // It is not known exactly when the object became visible. Assumes that its panel had just finished opening in the
-    // last frame, and that the player could already see the object while the panel was opening.
+    // The player may have seen the object before it reached this place: a panel grows as it opens, for about 200 ms,
+    // and its buttons move to their places meanwhile. So the time in view counts from 200 ms before the last frame.
+    constexpr std::chrono::milliseconds OpeningTime(200);
     const Time visible_since = last_frame - OpeningTime;
-    tapped_place.Sight = TimeInSight(visible_since);
+    tapped_place.TimeInView = TimeInSight(visible_since);
     tapped_place.HasAppearedBelowFinger = is_finger_down;
   }
   tapped_place.TargetNow = std::move(target);
@@ -280,8 +295,8 @@ void SearchPlace(Time last_frame) {
 }  // namespace
 
 // Returns whether to ignore the tap that begins now, because the player may not have had the time to see what it hits.
-// But if the player has tapped the same target for longer than Patience, the tap counts. Also remembers the tap,
-// because later taps near it may have to be ignored.
+// But if the player has tapped the same target again and again for five seconds (Patience), and all these taps were
+// ignored, this tap is accepted. Also remembers the tap, because later taps near it may have to be ignored.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   // Finds out which object is now where the player tapped last. WatchPlace usually searches for it only ten times a
   // second. After SearchSoon, it searches at once.
@@ -297,9 +312,10 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
     RememberTap(touched, target, pixels, has_tapped_for_long);
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
     // The player taps nearly the same place or the same object again. Remembers the position of this tap instead of the
-    // last one: repeated taps may slowly move away from the first one, but each is near the one before. Also remembers
-    // the object: if it is a button that has ignored the tap, IsTooEarlyFor needs it to decide whether the button is
-    // drawn dark.
+    // last one: repeated taps may slowly move away from the first one, but each is near the one before.
+    //
+    // Also remembers the touched object. If it is a button that spends or starts something, it is drawn dark while it
+    // ignores taps. IsTooEarlyFor decides that, and for this compares the button with ObjectNow.
     tapped_place.Pixels = pixels;
     tapped_place.ObjectNow = touched;
     tapped_place.TargetNow = target;
@@ -307,8 +323,9 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   return is_ignored;
 }
 
-// Whether the button ignores taps because the player has not had the time to read what it costs or does. It is dark
-// then, so this function is called whenever the button is drawn, and must not change anything.
+// Whether the button ignores taps because the player has not had the time to read what it costs or does.
+// Terms::AddToStage calls this function whenever the button is drawn, and draws it dark if the result is true. So this
+// function must not change anything.
 bool EarlyTaps::IsTooEarlyFor(const Terms& terms) {
   if (terms.WaitsForPause()) return true;
   return tapped_place.ObjectNow.Get() == &terms.Object() &&
@@ -322,7 +339,7 @@ void EarlyTaps::Lift() {
   is_finger_down = false;
   if (!tapped_place.HasAppearedBelowFinger) return;
   tapped_place.HasAppearedBelowFinger = false;
-  tapped_place.Sight = TimeInSight();  // begins now, as the finger has covered the object until now
+  tapped_place.TimeInView = TimeInSight();  // begins now, as the finger has covered the object until now
 }
 
 void EarlyTaps::ForgetPlace() { tapped_place = {}; }
@@ -332,27 +349,33 @@ bool EarlyTaps::HasPausedSince(Time time) { return IsLongAgo(std::max(time, last
 
 void EarlyTaps::SearchSoon() { last_search = LongAgo(); }  // so that the next call of WatchPlace searches the scene
 
-// Called in each frame. Finds out which object is now where the player tapped last, to notice when another one appears
-// there. This search is slow, so it is usually done only ten times a second. There are two exceptions:
+// Called in each frame. Notices when another object appears where the player tapped last. The player may then tap this
+// object by mistake, so taps on it may have to be ignored at first.
+//
+// To notice that, SearchPlace finds out which object a tap on this place would hit now. This is slow, so it is usually
+// done only ten times a second. There are two exceptions:
 // - While a finger is down, it is done in each frame.
 // - It is done at once if the object that was found last has disappeared, or if SearchSoon was called.
 void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
-  const Time last_frame = last_watch;
+  const Time last_frame = last_watch;  // SearchPlace assumes that a new object has appeared since then
   last_watch = Touches::Now();
   if (tapped_place.Pixels == OffScreen) return;  // there is no last tap
   const bool is_object_shown = tapped_place.ObjectNow && tapped_place.ObjectNow->IsShown();
-  const bool has_disappeared = !tapped_place.TargetNow.Name.empty() && !is_object_shown;
+  const bool has_disappeared = !tapped_place.TargetNow.Name.empty() && !is_object_shown;  // something was there before
   // While a finger is down, searches in each frame, not only once per SearchPeriod: SearchPlace has to notice what
-  // appears below the finger before the finger is lifted.
+  // appears below the finger before the finger is lifted. After a call of SearchSoon, a search is due at once, because
+  // SearchSoon sets last_search to a time long ago.
   const bool is_search_due = is_finger_down || Touches::Now() - last_search >= SearchPeriod;
   if (has_disappeared || is_search_due) SearchPlace(last_frame);
-  tapped_place.Sight.Step();  // notices when the player stops tapping for a while, and so has the time to look
+  // TimeInView measures how long the player can see the object that is there now. Each frame also has to check whether
+  // he has stopped tapping for a while, because he is then assumed to have looked at the object.
+  tapped_place.TimeInView.Step();
 }
 
 void EarlyTaps::SetSeen(const SceneObject& panel, const TimeInSight& sight) {
   const WaitsUntilSeen* waiting = tapped_place.ObjectNow ? tapped_place.ObjectNow->GetAbove<WaitsUntilSeen>() : nullptr;
-  if (waiting && &waiting->Object() == &panel) tapped_place.Sight = sight;
+  if (waiting && &waiting->Object() == &panel) tapped_place.TimeInView = sight;
 }
 
 void EarlyTaps::Reset() {
