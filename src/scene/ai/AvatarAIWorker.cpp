@@ -72,7 +72,8 @@ void AvatarAIWorker::PassTime() {
   }
 }
 
-// Lets the worker walk about near its building, or sometimes visit the building. Animals stay in their pen.
+// Lets the worker walk about near its building, or sometimes visit the building. The animals of the animal farm are
+// workers, too: their building has WorkerStayInBuilding set, so they only walk about inside it.
 void AvatarAIWorker::PassTimeNear(Building& building) {
   if (building.WorkerStayInBuilding) {
     // The animal walks to a random place, between 0.5 and 1.5 times its own width to the right of the pen's origin.
@@ -124,7 +125,8 @@ void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
   if (is_next_work) WaitTargetList.erase(WaitTargetList.begin());
   auto* building = dynamic_cast<Building*>(&target);
   if (!building || !building->IsIdle()) return;
-  const bool can_fetch_goods = Owner->ProtoID == CommonManager::WorkerProtoID;  // ordinary villagers, but no animals
+  // Only ordinary villagers fetch goods. Animals, for example, are workers of other kinds, and do not.
+  const bool can_fetch_goods = Owner->ProtoID == CommonManager::WorkerProtoID;
   BuildingMine* mine = can_fetch_goods ? building->MyTargetMine() : nullptr;
   if (!mine) return BeginWork(target, building->ProductID());
   const bool has_delivered = building->MyData() && Products.erase(building->MyData()->ProductID) > 0;

@@ -87,8 +87,9 @@ Avatar* AvatarAIFighterHero::FindFrontLine() const {
   });
 }
 
-// Returns the x at which the hero stands while there is no front line: in front of his home or, if his team has none,
-// at the left end of the field (0). In battles where heroes fight on the field, the attackers have no home.
+// Returns the x at which the hero stands while his team has no unit that he can follow (FindFrontLine): in front of the
+// team's main building or, if it has none, at the left end of the field (0). The attackers usually have none if their
+// hero walks on the field.
 float AvatarAIFighterHero::PlaceAtHome() const {
   constexpr float BeforeHome = 100;
   const Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[Owner->Team].Get() : nullptr;
@@ -174,12 +175,14 @@ void AvatarAIHero::ResetState() {
   m_last_pos_x = 0;
 }
 
-// Lets the hero follow the foremost attacker at a distance. Heroes do not count as attackers here. Twice a second, this
-// function checks how far the foremost attacker has moved, and the hero only follows if it was far enough. If there is
-// no attacker to follow, the hero returns to where he started.
+// Lets the hero follow the attackers' foremost unit at a distance. Other heroes do not count as units here. Twice a
+// second, this function computes where the hero should stand. He only walks there if that place is far enough from the
+// one to which he was last sent. If there is no unit to follow, he returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
-  constexpr float FarthestFront = 10000;  // if NearestWarriorsDist is at least this, the attackers only have heroes
+  // If the attackers have no unit to follow, NearestWarriorsDist is very high (100000). So a distance of at least
+  // FarthestFront means that there is no such unit.
+  constexpr float FarthestFront = 10000;
   constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;

@@ -43,7 +43,8 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
   float m_last_att_tick_time = 1000;
 };
 
-// An AI that only moves: it keeps a hero behind the foremost attacker who is no hero.
+// An AI that only moves its hero, and does not attack: the hero follows the attackers' foremost unit at a distance.
+// Heroes do not count as units here.
 class AvatarAIHero : public AvatarAIFighter {
  public:
   void ResetState() override;

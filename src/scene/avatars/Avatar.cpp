@@ -138,7 +138,7 @@ void Avatar::ResetFromLastLife() {
   RageTime = CurNu = 0;  // Nu is the fury that the avatar collects for a rage
   m_newest_skill = nullptr;
   m_last_use_skill_idx = -1;
-  CurAutoTickTime = LongAgo;  // counts as the time since the last attack: the next one may begin at once
+  CurAutoTickTime = LongAgo;  // the seconds since the last attack: so many that the next one may begin at once
   CanBeLeader = true;
   CurTarget = {};
   MyBuilding = nullptr;

@@ -42,7 +42,9 @@ class Avatar : public GameBehaviour {
   };
 
   static inline Event<Avatar&> OnAvatarSpawn;
-  static inline Event<Avatar&> OnAvatarDeath;  // raised once in a life, when the avatar leaves the field, dead or not
+  // Raised when the avatar leaves the field, even if it has not died. Raised only once, unless the avatar begins a new
+  // life (ResetState) after that.
+  static inline Event<Avatar&> OnAvatarDeath;
   static inline Event<Avatar&> OnAvatarAttribChange;
   static inline Event<Avatar&, float /*damage*/, GameBehaviour* /*attacker*/, bool /*is_reflect*/> OnAvatarTakeDamage;
   Event<Avatar&> OnTheAvatarDeath;
@@ -99,8 +101,9 @@ class Avatar : public GameBehaviour {
   // --- values (AvatarValues.cpp) ---
 
   // The avatar's values from its record (AvatarInst) and its equipment, without the effects of buffs. Most of them have
-  // a copy that includes these effects, such as CurMoveSpeed for MoveSpeed, MaxHP for HP and MaxMP for MP. MaxFood has
-  // no copy: buffs change MaxFood itself.
+  // a copy that includes these effects, such as CurMoveSpeed for MoveSpeed, and MaxHP for HP. Two values in this list
+  // are different: MaxMP is itself such a copy, the one for MP. And MaxFood has no copy, so buffs change MaxFood
+  // itself.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
@@ -157,13 +160,13 @@ class Avatar : public GameBehaviour {
 
   void MoveToPos(const Vec3& pos, GameBehaviour* target = nullptr);  // appends a point to the path
   void MoveToPosContinuous(const Vec3& pos);                         // replaces the path by this point
-  // Walks to the target. On its arrival, the avatar may begin to work there or to attack (DoCheckIn).
+  // Walks to the target. On arrival, DoCheckIn decides what the avatar does there, such as work or attack.
   void MoveToTarget(GameBehaviour* target) { MoveToTarget(target, {}); }
   void MoveToTarget(GameBehaviour* target, const Approach& approach);
-  // Walks to the point of its lane that is in front of the target. If `checkin` is true, the avatar may then begin to
-  // work there or to attack (DoCheckIn).
+  // Walks to the point of its own lane that is next to the target, not to the target itself. If `checkin` is true,
+  // DoCheckIn then decides what the avatar does there, such as work or attack.
   void MoveToTargetPos(GameBehaviour* target, bool checkin);
-  // Puts the avatar at the target at once, without walking. It may then begin to work there or to attack (DoCheckIn).
+  // Puts the avatar at the target at once, without walking. DoCheckIn then decides what it does there.
   void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);
   void MoveForward();  // marches towards the enemy
   void MoveBackward();
@@ -190,8 +193,9 @@ class Avatar : public GameBehaviour {
   // Whether none of the avatar's skills deals damage. Not computed for heroes who stand outside the screen during a
   // battle and only cast skills: for them, it is always false.
   bool NoDamageSkill = false;
-  // Seconds since the last attack. AttSpeed limits how soon the next attack may follow. Normal attacks count. Special
-  // skills only count if an automatic attack (TryAutoAttack) has started them. Those of heroes never count.
+  // Seconds since the last attack. CurAttSpeed limits how soon the next one may follow. In battles, but not in replays,
+  // each normal attack sets this time to 0. A special skill only does so if TryAutoAttack has started it, and never if
+  // the avatar is a hero.
   float CurAutoTickTime = LongAgo;
 
   FightSkill* CurNormalSkill() const;
@@ -210,9 +214,10 @@ class Avatar : public GameBehaviour {
   void TryAutoAttack(bool only_normal);
   bool AutoUseSkill();
   bool CastNormalSkill();
-  // Casts a skill for the player. In battle, it waits in a queue if another skill has to finish first. Returns false if
-  // the skill can be neither cast nor queued. tar_posx is the target of skills that are aimed at a place. With
-  // only_disp, the skill is only shown and hits nothing: panels present skills in this way.
+  // Casts the skill with this ID, for example because the player has tapped its button. In battle, the skill waits in a
+  // queue if another one has to finish first. Returns false if the skill can be neither cast nor queued. tar_posx is
+  // the target of skills that are aimed at a place. With only_disp, the skill is only shown and hits nothing: panels
+  // present skills in this way.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
   // Ends the skill in use, if the new one may replace it. Sets `in_a_row` if both are the same skill.
@@ -232,7 +237,7 @@ class Avatar : public GameBehaviour {
   void AppendOutOfControl() override;
   void ReleaseOutOfControl() override;
 
-  // --- model and taps (defined in AvatarLook.cpp; only CurAvatarTalk is defined in Avatar.cpp) ---
+  // --- the avatar's model, and taps on it (AvatarLook.cpp; the function CurAvatarTalk is in Avatar.cpp) ---
 
   SoundClip AudioOnClick, AudioOnSpawn, AudioOnDeath, AudioOnInvite;
   AnimState CurAnimState;
@@ -370,7 +375,7 @@ class Avatar : public GameBehaviour {
   const AvatarData* m_local_data = nullptr;
 
   Common::GameState m_disp_mode;
-  Growth m_growth;  // the values for which UpdateProtoDatas has last updated the avatar
+  Growth m_growth;  // the table row, grade and level that the avatar had when UpdateProtoDatas last updated it
   float m_life_time = 0;
   Vec3 m_last_drawn_pos;
   float m_cur_mp = 0, m_cur_food = 0;
