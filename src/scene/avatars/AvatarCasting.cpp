@@ -73,8 +73,8 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   const bool is_off_the_field = is_hero_in_battle && !BattleManager::Instance->ShowHero;
   if (is_off_the_field) {
     InitialSkillObject(skill_of_formation);
-    // For a hero outside the screen, this is false even if his skill deals no damage. If it were true, CanHitAir would
-    // always return false for him.
+    // A hero who does not stand on the field only casts skills. For him, NoDamageSkill is false even if his skill deals
+    // no damage: if it were true, CanHitAir would always return false for him.
     NoDamageSkill = false;
     return;
   }
@@ -197,7 +197,8 @@ bool Avatar::AutoUseSkill() {
   if (CurTarget && !CurTarget->AsAvatar()) return false;  // no special skills against buildings
   for (const Ref<FightSkill>& each : CurSkillList()) {
     const bool can_use = each && IsReady(*each) && each->ActionChance > 0;
-    // Uses the skill with a probability of ActionChance, or for certain after several failed attempts.
+    // ActionChance is the probability that ActionChangeUseSkill uses the skill. But if several calls in a row have not
+    // used it, the next call does not leave it to chance.
     if (can_use && each->ActionChangeUseSkill()) return true;
   }
   return false;
@@ -222,9 +223,9 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    // The hero cannot help anybody now: no friend is near, or an enemy is within reach (FindFriendToHelp). Lowers the
-    // index, because he would otherwise try this skill again next time. Usually, he then tries the skill before this
-    // one in his list. But if the index has fallen below -1, he tries the last one (NextAutoSkillIdx).
+    // The hero cannot help anybody now: no friend is near, or an enemy is within reach (FindFriendToHelp). Lowering
+    // m_last_use_skill_idx usually makes him try another skill next time: the one before this one in his list or, if
+    // this is the first, the last one.
     --m_last_use_skill_idx;
   }
 }

@@ -163,10 +163,14 @@ void Avatar::PlayDeathEffect() {
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });
 }
 
-// Takes the avatar off the field, whether it is dead or not. The avatar becomes invisible at once.
+// Takes the avatar off the field, whether it is dead or not.
 //
-// If AddToManager is set, the avatar's object belongs to a pool, which can use it for another avatar. Otherwise, the
-// object is usually destroyed: at once or, if delay_remove is set, some seconds later.
+// If AddToManager is set, the avatar's object belongs to a pool. The pool hides the object, and can use it for another
+// avatar later.
+//
+// If AddToManager is not set, this function hides the object and destroys it: at once or, if delay_remove is set, some
+// seconds later. Two kinds of avatars keep their object: heroes who do not stand on the field, and avatars that a
+// listener of OnAvatarDeath has revived.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;
@@ -176,9 +180,9 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   ClearBuffs();
   ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);
-  if (!AddToManager) SetVisible(false);
-  OnTheAvatarDeath(*this);  // for listeners that watch only this avatar
-  OnAvatarDeath(*this);     // for listeners that watch all avatars, such as the manager of the pool
+  if (!AddToManager) SetVisible(false);  // the pool hides its own objects when it hears OnAvatarDeath
+  OnTheAvatarDeath(*this);               // for listeners that watch only this avatar
+  OnAvatarDeath(*this);                  // for listeners that watch all avatars, such as the manager of the pool
 
   // The object is not destroyed if it belongs to a pool, if it is a hero that does not stand on the field, or if a
   // listener of the events above has revived it. A revived avatar is no longer in the step Destroy.

@@ -24,8 +24,9 @@ void Avatar::ClearMesh() {
   ClearModels();
 }
 
-// Finds the parts of the model where equipment, effects and projectiles belong. Makes them invisible, as they are only
-// markers. Those for neck and head are left as they are.
+// Finds the points of the model where equipment, effects and projectiles belong. Most of these points only mark a
+// place, so their pictures are turned off. Neck and head are exceptions: if the model has pictures for these two
+// points, the pictures are shown.
 void Avatar::FindPoints() {
   struct NamedPoint {
     Ref<SceneObject>& Point;

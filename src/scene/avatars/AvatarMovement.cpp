@@ -35,16 +35,18 @@ Rect Avatar::MyRect() const {
 }
 
 // Moves the avatar. On the strip of land, avatars walk in parallel lanes, at different heights on the screen. An avatar
-// in a lower lane covers those in the lanes behind it.
+// in a lower lane has a smaller z coordinate, and so covers the avatars in the lanes behind it.
 void Avatar::SetPosition(const Vec3& pos) {
-  constexpr float FrontLane = 10;
+  constexpr float FrontLaneHeight = 10;  // avatars in a lane at this height have the z coordinate 0
   const bool is_on_strip = !OnlyForDisp && Object().Parent() == AvatarRoot();
   // In battle, each avatar has a fixed lane, at the height DefaultY. It is drawn in this lane even while it stands at a
   // building beside the road.
-  const float lane = is_on_strip && BattleManager::Instance ? DefaultY : pos.y;
-  const float lane_depth = std::min(WorldManager::MaxAvatarZ, (lane - FrontLane) * WorldManager::PosZtoY);
-  DrawOffset.y = lane - pos.y;  // shifts the picture from the avatar's position to its lane
-  SetPositionNoZ(pos.x, pos.y, is_on_strip ? lane_depth : pos.z);
+  const float lane_height = is_on_strip && BattleManager::Instance ? DefaultY : pos.y;
+  // PosZtoY is how much z grows with each unit of height.
+  const float lane_z = std::min(WorldManager::MaxAvatarZ, (lane_height - FrontLaneHeight) * WorldManager::PosZtoY);
+  DrawOffset.y = lane_height - pos.y;  // shifts the picture from the avatar's position to its lane
+  // Despite its name, SetPositionNoZ also sets z. But it takes z as it is given, and does not compute it from the lane.
+  SetPositionNoZ(pos.x, pos.y, is_on_strip ? lane_z : pos.z);
 }
 
 // Moves the avatar to this position. Unlike SetPosition, it does not compute the depth from the lane.

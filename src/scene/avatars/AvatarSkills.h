@@ -16,12 +16,14 @@ struct AvatarSkills {
   struct OfMode {
     SkillList Normal;  // normal attacks; the avatar uses only the last one
     // External: special skills, which the avatar uses now and then besides its normal attacks.
-    // Leader: skills that are used automatically when the calm mode or the rage begins, and end with it at the latest.
+    // Leader: skills that start by themselves. Those in Calm start when the avatar enters the battle and after each
+    // rage, those in Rage when a rage begins. They end when the avatar changes from calm to rage or back, if not
+    // earlier.
     SkillList External, Leader;
   };
   OfMode Calm, Rage;
-  // Skills that are used automatically: Internal when a life in battle begins, OnDeath when the avatar dies, and
-  // OnDamage once in each life, when the HP fall below a limit.
+  // Skills that are used automatically: Internal when the avatar enters the battle or is revived there, OnDeath when it
+  // dies, and OnDamage once in each life, when the HP fall below a limit.
   SkillList Internal, OnDeath, OnDamage;
   SkillList Other;  // skills of an unknown type, which are never used
 

@@ -98,7 +98,8 @@ void AvatarTalk::FlipTalk() {
   constexpr float AboveTail = 8;  // the text is this much higher than the middle of the bubble, because of its tail
   if (!Owner) return;
   const float side = Owner->CurFaceToLeft ? -1 : 1;
-  const float distance = m_org_pos.x + Owner->BodyRect.x;
+  const float body_width = Owner->BodyRect.x;  // BodyRect is the width and the height of the body
+  const float distance = m_org_pos.x + body_width;
   Object().Position = {distance * side, m_org_pos.y + Owner->TopOfHead(), m_org_pos.z};
   if (!UISpriteBG) return;
   UISpriteBG->Object().Scale.x = side;

@@ -75,10 +75,11 @@ void Avatar::UpdateAtribValues() {
 }
 
 // Adds the effects of a piece of equipment to the avatar's values: the amounts in the piece's table row, and more for
-// each grade above the first. Does nothing for a piece without a row for its growth.
+// each grade above the first. How much more is in a second table, EquipGradeGrowthData. If that table has no row for
+// the piece, this function adds nothing at all.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
-  if (!row || row->GradeGrowthID <= 0) return;  // 0 stands for no row
+  if (!row || row->GradeGrowthID <= 0) return;  // GradeGrowthID: the id of the row in the second table, or 0
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
   const auto grades_above_first = static_cast<float>(piece.Grade) - 1;

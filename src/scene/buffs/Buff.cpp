@@ -181,9 +181,10 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// Returns how many HP each tick restores. Only called if HPS is not 0. If HPS is above 0, it is the number of HP per
-// second or, for a buff without an interval (AffectTick), per tick. If HPS is below 0, each tick restores as many HP as
-// the skill's damage value.
+// Returns how many HP each tick restores. Only called if HPS is not 0.
+//
+// If HPS is above 0, it is the number of HP per second. But if AffectTick, the time from one tick to the next, is 0, it
+// is the number of HP per tick. If HPS is below 0, each tick restores as many HP as the skill's damage value.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
   return OwnerSkill ? OwnerSkill->TotalDamage() : 0;
@@ -211,7 +212,7 @@ void Buff::ApplyStat(std::size_t index, std::vector<std::string>& tips) {
   const float value = m_values.*stat.Amount;
   const bool is_allowed = value > 0 || (value < 0 && stat.CanFall);
   if (!is_allowed) return;
-  const bool is_fraction = MyData->AffectInRate;  // `value` is a fraction of the avatar's own value
+  const bool is_fraction = MyData->AffectInRate;  // `value` is a fraction of the avatar's base value (stat.Base)
   const float amount = is_fraction ? value * (TargetAvatar->*stat.Base) : value;
   m_applied.Stats[index] += amount;
   ChangeStat(*TargetAvatar, stat, amount);
@@ -313,9 +314,10 @@ void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;
   if (m_cur_effect || !effect) return;
+  // The effect may have to wait before it can be shown (see below). `buff` is null if the buff has ended meanwhile.
   const auto show = [buff = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
-    if (buff) buff->m_cur_effect = created;  // `buff` is null if it has ended while ShowInTurn was waiting
+    if (buff) buff->m_cur_effect = created;
   };
   const bool ends_by_itself = effect.Get()->Duration > 0;
   if (ends_by_itself) {
@@ -346,8 +348,9 @@ void Buff::ClearEffects(bool also_timed) {
   if (const Ref<EffectBase> countdown = std::exchange(m_cur_effect_countdown, nullptr)) countdown->RemoveEffect();
 }
 
-// The buff is destroyed together with its target, so the target's values need not be restored. But some buffs prevent a
-// unit other than the target from acting, such as the enemy whom a ninja attacks. That unit must be able to act again.
+// The buff is destroyed together with its target, so the target's values need not be restored. But a buff can also
+// prevent another unit from acting. The buff of a ninja, for example, stops the enemy whom the ninja attacks. That
+// enemy must be able to act again.
 void Buff::Destroyed() {
   if (!MyData || HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;

@@ -198,9 +198,11 @@ class BuffStone : public Buff {
 };
 COMPONENT(BuffStone)
 
-// Prevents the target from acting, and throws it into the air. Heroes are never thrown. NoBack, the immunity to being
-// pushed back, also protects units from being thrown, but only while they are alive. The movement is described by a
-// TweenPosition: for flying units the one on their own model, for all others the one on the buff's template.
+// Prevents the target from acting, and throws it into the air. Heroes are never thrown. Units that are immune to being
+// pushed back (NoBack) are only thrown when they are dead.
+//
+// A TweenPosition describes the movement. For flying units, it is the one on their own model. For all other units, it
+// is the one in the buff's template.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();

@@ -35,7 +35,9 @@ void EffectBase::Created() {
     movement->Stop();
     m_own_moves.push_back(movement);
   }
-  DestroyInnerEffects(*this);  // a template must not contain further effects; ChildEffectList names them instead
+  // An effect's template must not contain other effects: it names them in ChildEffectList. If this template contains
+  // some by mistake, they are destroyed.
+  DestroyInnerEffects(*this);
   const bool may_become_panel = BattleManager::Instance && !NoPanel;
   if (may_become_panel) LetItFade(Object());
   PrefabChild.Create(&Object());  // an additional object that moves with the effect, if the template names one
@@ -49,7 +51,9 @@ void EffectBase::RememberPlace() {
 
 // Shows the effect, after its delay if it has one.
 void EffectBase::Start() {
-  RememberPlace();  // the creator has put the effect in its place by now
+  // The creator has put the effect in its place by now. Its movements start from there, and the effects in
+  // ChildEffectList appear there.
+  RememberPlace();
   StartMotions();
   if (DelayTime > 0) {
     SetEnable(false);  // hides the effect until Begin is called; its motions stand still meanwhile
@@ -57,8 +61,8 @@ void EffectBase::Start() {
   } else {
     Begin();
   }
-  // Creates the further effects that the template names in ChildEffectList. They do not wait for this effect's
-  // DelayTime. This has to come after SetEnable(false), which removes such effects.
+  // Creates the effects that the template names in ChildEffectList. They do not wait for this effect's DelayTime. They
+  // are created after the call of SetEnable(false), which would remove them.
   CreateChildList();
 }
 

@@ -11,10 +11,12 @@ class GameBehaviour;
 class UIFloatUpText : public Component {
  public:
   Event<UIFloatUpText&> OnFloatUpTextFinish;
-  Ref<GameBehaviour> MyParent;  // the object that a large text is about (CreateFloatUpTextBig)
+  // The object that the text is about. Only CreateFloatUpTextBig sets it; for all other texts, it is null.
+  Ref<GameBehaviour> MyParent;
 
   void Create(const Vec3& delta, const Color& color, const std::string& name, float count);
-  void CloseUI();  // closes the text; the TweenAlpha of the template calls this (OnEnd) when the text has faded
+  // Closes the text. The template's TweenAlpha, which lets the text fade, calls this at its end.
+  void CloseUI();
 
  private:
   Ref<Label> UILabelName, UILabelCount;

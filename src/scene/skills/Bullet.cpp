@@ -79,8 +79,8 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
 void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   const bool is_horizontal = Row().MyFlyingType() == FlyingStyle::Horizontal;
   const bool is_target_in_air = target && IsInTheAir(*target);
-  // Shots of the flying style Horizontal can hit flying units as well as units on the ground. If any other shot is
-  // aimed at a flying unit, it cannot hit enemy units on the ground. Otherwise, it cannot hit flying enemies.
+  // Shots of the flying style Horizontal can hit enemy units in the air and on the ground. All other shots can hit only
+  // one of the two: units in the air if the target flies, otherwise units on the ground.
   m_hits_air = is_horizontal || is_target_in_air;
   m_hits_ground = is_horizontal || !is_target_in_air;
   // Horizontal shots fly straight, and so do shots from the ground at a flying unit. All others get the gravity and
@@ -121,7 +121,8 @@ void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   const float speed_away = walks_away ? walker->CurMoveSpeed : -walker->CurMoveSpeed;
   const float seconds_of_flight = m_target_dist / m_fly_speed;
   const float distance_walked = seconds_of_flight * speed_away;
-  // If the target will be very close when the projectile arrives, the aim stays where the target is now.
+  // At the end of the flight, the target may be very close to the point from which the projectile was shot. In this
+  // case, the aim stays where the target is now.
   if (m_target_dist + distance_walked <= MinDistance) return;
   m_fly_speed += speed_away;
   m_target_dist += distance_walked;
@@ -162,9 +163,10 @@ void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   }
 }
 
-// Lets a projectile with gravity come down at its aim. If it is shot at an angle, it follows a curve. If the angle is
-// 0, its gravity is changed so that it reaches the ground at the aim. But if it starts close to the ground, it keeps
-// the gravity from the skill's table row.
+// Lets a projectile with gravity come down at its aim. If it is shot at an angle, it follows a curve.
+//
+// If the angle is 0, the gravity is changed so that the projectile reaches the ground at the aim. But a projectile that
+// starts close to the ground keeps the gravity from the skill's table row, and may land before it reaches the aim.
 void Bullet::FallOnto(Vec2 aim, float angle) {
   constexpr float LowestFall = 10;
   if (angle != 0) {
@@ -206,7 +208,7 @@ void Bullet::TurnTo(Vec2 direction) {
 // at the end of its lifetime.
 void Bullet::Step(float seconds) {
   const BattleManager* battle = BattleManager::Instance.Get();
-  // Without a BattleManager, this is the village. Fights take place there only during a raid (CurrentField).
+  // Without a BattleManager, this is the village. There, CurrentField returns null unless raiders attack the village.
   const bool is_fight_running = battle ? battle->CurBattleStage() != BattleStage::Pause : CurrentField() != nullptr;
   if (!OwnerSkill || !is_fight_running) return;
   if (m_pause_time > 0) {  // the projectile has just hit something

@@ -199,9 +199,9 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill that affects friends may also have buffs for enemy buildings, so this adds the nearest enemy building in
-    // the area. Two kinds of skills leave it out here: those of the defending team, and those whose projectile can hit
-    // flying units.
+    // A skill that affects friends may also have buffs for enemy buildings. So the nearest enemy building in the area
+    // is added, too, unless the skill belongs to the defending team or its projectile can hit flying units. If the
+    // skill also affects enemies, the code below adds the building in any case.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
@@ -267,9 +267,11 @@ void Bullet::StepExplosion(float seconds) {
   const float tick_time = Row().TickTime > 0 ? Row().TickTime : DefaultTickTime;
   if (m_cur_tick_time < tick_time) return;
   m_cur_tick_time = 0;
-  // At each tick, a skill without an area (Explosion is false) hits the targets again that it has hit before. If none
-  // of them is alive, UpdateBulletExplosive looks for new targets that the projectile touches. It finds none if the
-  // projectile has already hit as many targets as it may.
+  // A skill with an area (Explosion) affects its area again at each tick: UpdateBulletExplosive chooses the targets.
+  //
+  // A skill without an area hits the targets again that it has hit before. If none of them is alive,
+  // UpdateBulletExplosive looks for new targets that the projectile touches. It finds none if the projectile has
+  // already hit as many targets as it may.
   const bool affects_area = OwnerSkill->Explosion;
   const Targets earlier_targets = affects_area ? Targets() : LivingHitTargets();
   if (earlier_targets.empty()) {

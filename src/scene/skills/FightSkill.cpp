@@ -65,9 +65,10 @@ void FightSkill::CopyValues(const SkillData& row) {
   AvatarTypes = row.AvatarType;
   // A skill whose projectile does not fly, such as a healing dance, counts as an explosion, too.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
-  // If a projectile has no target, for example because the target has died, CollideTarget decides whether it hits what
-  // is in its way. Three kinds of projectiles do not: those that explode only at their target or where their flight
-  // ends, those that fly on to the end of their range if they miss their target (ThroughBlock), and mines (IsTimer).
+  // A projectile may have no target, for example because the target has died. CollideTarget decides whether such a
+  // projectile hits what is in its way or flies past it. Three kinds of projectiles fly past it: those that explode
+  // only at their target or where their flight ends, those that fly on to the end of their range if they miss their
+  // target (ThroughBlock), and mines (IsTimer).
   CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
@@ -284,8 +285,9 @@ bool FightSkill::HoldTarget() {
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
-  // The enemies of the defenders come from the left, those of the attackers from the right. A caster who already looks
-  // away from the side of his enemies does not turn.
+  // The enemies of the defenders come from the left, those of the attackers from the right. If the caster looks to that
+  // side, but the unit is behind him (CheckTargetIsBack), he turns around. If he already looks to the opposite side, he
+  // does not turn again.
   const bool is_enemy_side_left = Owner->Team == DefendingTeam;
   const bool faces_enemy_side = Owner->CurFaceToLeft == is_enemy_side_left;
   const bool must_turn = OwnerAvatar && faces_enemy_side && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);
@@ -306,8 +308,9 @@ bool FightSkill::CanShootBullet() const {
          dynamic_cast<const AvatarAIFighterQiQiu*>(OwnerAvatar->CurAIFighter()) != nullptr;
 }
 
-// Begins a shot and plays its effects. StepShooting creates the projectile later: for the first shot after the
-// BulletDelay, for all others in the next frame. If the owner was interrupted before the shot, the skill ends instead.
+// Begins a shot and plays its effects. StepShooting creates the projectile later: that of the first shot when the
+// BulletDelay is over, those of all other shots in the next frame. If the owner was interrupted before the shot, the
+// skill ends instead.
 void FightSkill::TryShootBullet(bool first_bullet) {
   if (!CanShootBullet()) return FinishUsingSkill();
   if (first_bullet) {

@@ -48,15 +48,18 @@ class FightSkill : public Component {
   float Cost = 0, CooldownTime = 0, FlytDistanceMax = 0;
   int TargetTypes = 0, AvatarTypes = 0;  // bits of TargetType and AvatarType
   bool Explosion = false;                // affects an area, and not only what the projectile touches
-  // If true, projectiles without a target hit what is in their way, and buildings stop all of the skill's projectiles.
+  // Decides what projectiles do on their way. If true, those without a target hit what is in their way, and a building
+  // that is hit ends the flight. If false, those without a target fly past everything, and a projectile that has hit a
+  // building can fly on.
   bool CollideTarget = true;
 
   bool SelectTarget = false;  // true: the skill is aimed at a place on the battlefield; false: at a unit or building
   // A skill of the type OnDamage can be used only once until its owner dies. After that use, IsEnable is false.
   bool IsEnable = true;
 
-  // Begins to use the skill. Returns false if the skill is not used: during its cool-down, or because a child skill
-  // replaces this attack. (SkillData::ParentID explains child skills.)
+  // Begins to use the skill. Returns false if the skill is not used: during its cool-down, or if a child skill is used
+  // in place of this attack. A child skill belongs to another skill, its parent, and is used automatically: in place of
+  // the parent or right after it (see SkillData::ParentID).
   //
   // only_disp: the skill is only shown, for example on a panel, and hits nothing.
   // in_a_row: this use continues a series without a break. The owner has just used the same skill or, if this is a

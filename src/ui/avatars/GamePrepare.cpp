@@ -93,8 +93,8 @@ void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
   if (is_none_selected) SelectAvatar(card);
 }
 
-// Marks the card, makes all other cards smaller, and shows the avatar on the large card. If the player has not typed a
-// name yet, suggests one that suits the avatar's sex.
+// Marks the card, and makes all other cards smaller. Also shows the avatar on a separate, large card (SelectedAvatar).
+// If the player has not typed a name yet, suggests one that suits the avatar's sex.
 void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   m_avatar_id = card.MyInst->ProtoID;
   MoveMarkerTo(card.Object());
@@ -144,8 +144,8 @@ bool GamePrepare::TryEnterGame() {
   const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
   if (!chief) return false;
   StopWaiting();
-  std::string name = chief->Name;  // a copy, because ChangeName may shorten it
-  tribe->ChangeName(name, /*force=*/true);
+  std::string name = chief->Name;           // a copy, because ChangeName may shorten it
+  tribe->ChangeName(name, /*force=*/true);  // force: even if the player may not change the name any more
   SceneChange::LoadScene(NextSceneName);
   return true;
 }

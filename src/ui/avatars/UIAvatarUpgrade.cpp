@@ -198,10 +198,11 @@ void UIAvatarUpgrade::ShowIcons() {
 
 // --- the skills of a hero ---
 
-// Lists the hero's skills below each other: first those that had a button in the battle, then the other skills that he
-// uses, which are presented as newly learnt, and at the end others from his table row, which are shown as locked.
+// Shows a list of skills, one below the other. It begins with the skills that had a button in the battle. Then follow
+// the hero's other skills, which are presented as newly learnt. At the end are skills that he does not have yet, which
+// are shown as locked.
 void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
-  constexpr float SkillHeight = 150, SecondsApart = 0.3f;
+  constexpr float SkillHeight = 150, DelayPerSkill = 0.3f;
   if (!SkillRoot || !PrefabSkillIcon) return;
   std::vector<int> listed;
   const auto is_unlisted = [&listed](int id) { return id > 0 && std::ranges::find(listed, id) == listed.end(); };
@@ -214,14 +215,15 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     if (is_unlisted(id)) CreateSkillIcon(id, SkillRoot.Get(), add_to_list(id));
   }
   // The panel does not know which skills the hero has just learnt. It presents those that had no button in the battle.
+  // The later a skill comes in CurSkillIDs, the later it is presented.
   float delay = 0;
   for (const int id : m_avatar_inst->CurSkillIDs) {
-    delay += SecondsApart;
+    delay += DelayPerSkill;
     if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
-  // Adds locked skills at the end: skills from the hero's table row that are not in the list yet. The row has five
-  // places for skills. If the list already has two skills, for example, the row's first two places are skipped,
-  // whichever skills they contain. So the locked skills never make the list longer than five.
+  // Fills the list with locked skills, up to at most five skills in all. The locked skills come from the hero's table
+  // row, which has five places for skills. If two skills are listed already, for example, only the last three places of
+  // the row are used. So a skill in the first two places does not appear as locked, even if the hero does not have it.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   const std::size_t skipped_places = listed.size();
   for (std::size_t i = skipped_places; i < learnable.size(); ++i) {

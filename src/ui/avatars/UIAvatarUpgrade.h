@@ -19,7 +19,9 @@ class UIAvatarUpgrade : public Component {
 
   enum class Reached { NewGrade, NewStar };
   void Create(AvatarInst& avatar_inst, Reached reached);
-  // Lists the skills that the hero had in the battle, presents the newly learnt ones, and lists the locked ones.
+  // Lists the hero's skills. Those without a button in the battle count as newly learnt: each of them first appears in
+  // the middle of the screen, and then flies to its place in the list. Skills that the hero does not have yet are shown
+  // as locked.
   void ShowSkills(const std::vector<int>& battle_skill_ids);
   void OnClickClose() { Object().Destroy(); }
 

@@ -21,8 +21,8 @@ void Horse::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   HPBarPoint = FindPointByName("FX_Point02");
 }
 
-// Creates a second model from the template of the horse's model, and shows each part of it in place of the old part
-// with the same name. The game does not call this yet.
+// This is for a change of the horse's equipment, but the game does not call it yet. It creates the horse's model a
+// second time, and shows each part of the new model in place of the old part with the same name.
 void Horse::UpdateHorseEquip() {
   SceneObject* new_model = PrefabMeshList.empty() ? nullptr : PrefabMeshList.front().Create(&Object());
   if (!new_model) return;
@@ -37,6 +37,6 @@ void Horse::UpdateHorseEquip() {
     part.Scale = {1, 1, 1};
     part.Rotation = 0;
   }
-  // Each part that replaces an old one has a new parent now. Hides the parts that are still in new_model.
+  // The parts that have replaced old ones were moved out of new_model. Hides the parts that are left in it.
   new_model->Show(false);
 }

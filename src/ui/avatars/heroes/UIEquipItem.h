@@ -10,7 +10,8 @@ struct EquipData;
 // kept in hisFather, which no other code reads yet.
 class UIEquipItem : public Component {
  public:
-  // `equip_id` is the id of a table row, `equip_inst_id` that of a record.
+  // `equip_id` stands for a kind of equipment: it is the id of a table row (EquipData). `equip_inst_id` stands for a
+  // single piece of equipment that an avatar has (EquipInst).
   void Create(const EquipData& edata);
   void Create(int equip_id, SceneObject* father = nullptr);
   void Create(SceneObject* father, int equip_inst_id);  // for armour, hair and weapons: shows the type, not the name
@@ -30,8 +31,8 @@ class UIEquipItem : public Component {
   FIELDS(UIEquipItem, UILabelTitle, UICover)
 };
 
-// The pop-up for replacing a piece of equipment. So far it only names the piece, and no button opens it. A tap on the
-// world closes it.
+// The pop-up for replacing a piece of equipment. So far it only names the piece, and no button opens it. It closes when
+// the player taps outside of all panels.
 class UIEquipsChange : public UIEquipItem {
  public:
   void SelfDestroy() { Object().Destroy(); }

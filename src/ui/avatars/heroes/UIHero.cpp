@@ -113,8 +113,10 @@ void UIHero::UpdateMenuList() {
 }
 
 // Called when a tab has opened its page. Closes the previous page. If the overview of the equipment has taken the place
-// of the chief's figure, shows the figure again. If the figure rides a horse that the player has only selected, creates
-// the figure again from the chief's record.
+// of the chief's figure, shows the figure again.
+//
+// On the page for horses, the figure rides the horse that the player has selected, even if it is not the chief's own.
+// So after a selection, this function creates the figure again from the chief's record.
 void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;

@@ -30,8 +30,8 @@ void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const Eq
   });
 }
 
-// Finds the last attribute of the piece that is at least 1 at `grade`. Returns this attribute, and how much higher it
-// is at `grade` than at `old_grade`.
+// Finds the last attribute, in the order of GetEquipAttribs, that the piece of equipment raises by at least 1 at
+// `grade`. Returns this attribute, and how much more the piece adds to it at `grade` than at `old_grade`.
 std::pair<AttribType, int> GainOfLastAttrib(const EquipData& equip, int old_grade, int grade) {
   const EquipAttribs before = Common::GetEquipAttribs(equip, old_grade), now = Common::GetEquipAttribs(equip, grade);
   for (std::size_t last = now.size(); last-- > 0;) {
@@ -102,12 +102,13 @@ void UIHeroEquipItem::ShowUpgrade() {
 void UIHeroEquipItem::ShowEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
-  const std::string obstacle = ObstacleToEvolution(next);
-  const bool can_evolve = obstacle.empty();
+  const std::string obstacle = ObstacleToEvolution(next);  // "" if only the price has to be paid
+  const bool is_button_shown = obstacle.empty();
   SetText(UILabelUnLockEvo, obstacle);
-  SetShown(UILabelUnLockEvo, !can_evolve);
-  SetShown(UIBtnEvolution, can_evolve);
-  if (UIBtnEvolution && can_evolve) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(PayWith::Goods));
+  SetShown(UILabelUnLockEvo, !is_button_shown);
+  SetShown(UIBtnEvolution, is_button_shown);
+  // If goods are missing, the button only looks disabled. A tap on it then shows a warning (OnClickEvolution).
+  if (UIBtnEvolution && is_button_shown) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(PayWith::Goods));
 }
 
 // Returns the text that says why the piece cannot evolve, or "" if only the price has to be paid. `next` is null after
@@ -191,8 +192,10 @@ void UIHeroEquipItem::OnClickEvolution() {
 
 // Called when any piece of equipment was upgraded. Updates the widget in any case, because the tribe has paid for the
 // upgrade, and may now lack goods for others. If the upgraded piece is the one that this widget shows, celebrates the
-// upgrade. If this widget is the large one on the page for upgrades, a text also floats up, which says how much the
-// piece's last attribute has risen.
+// upgrade.
+//
+// If this widget is the large one on the page for upgrades, a text also floats up. It names one attribute, the last
+// that the piece raises, and says how much more the piece now adds to it.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade

@@ -60,7 +60,8 @@ void UIHeroSkillBase::CreateSkillItem(int skill_id) {
   Listen(block->OnHomeSkillBlockSelected, &UIHeroSkillBase::OnItemClick);
 }
 
-// Shows the evolution stages of the skill or, if the template has no place for them, the skill's details.
+// Shows the evolution stages of the skill if this page has a list for them (HasStages). Otherwise shows the skill's
+// details.
 void UIHeroSkillBase::OnItemClick(UIHomeSkillBlock& item) {
   if (HasStages()) {
     UpdateProtoList(item.SkillID());

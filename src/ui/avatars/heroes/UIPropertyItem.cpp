@@ -11,8 +11,8 @@
 COMPONENT(UIPropertyItem)
 COMPONENT(UIPropertyPointBar)
 
-// Before an upgrade, shows the maximum and what the upgrade adds, such as "100 +20". Otherwise shows the present value
-// and the maximum, such as "80/100".
+// If is_upgrade is set, shows the maximum and what an upgrade would add, such as "100 +20". Otherwise shows the present
+// value and the maximum, such as "80/100".
 void UIPropertyItem::Create(const PropertyData& pdata, bool is_upgrade) {
   if (!pdata.Icon.empty()) SetSprite(UISpriteIcon, pdata.Icon);
   SetText(UILabelTitle, pdata.Title);
@@ -31,9 +31,8 @@ void UIPropertyItem::ShowBar(const PropertyData& pdata) {
   constexpr int TopDepth = 20;    // draw order of the green bar
   constexpr int WidthOfRims = 4;  // of the left and the right rim together
   const int present = std::max(pdata.CurValue, 0), upgraded = AddSaturating(present, pdata.UpValue);
-  // The bar is full at this value. If there is a maximum, it is MaxValue or UpValue, whichever is greater. UpValue is
-  // only what an upgrade would add, without the present value. If there is no maximum, the bar is full at the value
-  // after the upgrade.
+  // `full` is the value at which the bar is full. Usually, it is MaxValue. But if UpValue, the amount that an upgrade
+  // would add, is greater than MaxValue, it is UpValue. Without a MaxValue, it is the value after the upgrade.
   const int full = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
   std::vector<std::string> sprites{"ProgressGreen"};
   std::vector<float> lengths{Fraction(present, full)};

@@ -82,8 +82,8 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
   return icon;
 }
 
-// Shows the boss's power and the foods that the player has chosen for it (ShowMeal). From then on, the panel updates
-// the foods if the server has changed the stock.
+// Shows the boss's power, and the foods that the player has chosen for its meal. From now on, RefreshFoods is called
+// when the server has sent new data, because the tribe may then own more or less of a food.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
@@ -194,7 +194,8 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {
     while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
-    const bool is_meal_complete = food->Count() > 0;  // some of this food is left, but could not be added
+    // If some of this food is left, the loop above has ended because the meal can take no more.
+    const bool is_meal_complete = food->Count() > 0;
     if (is_meal_complete) break;
   }
   ShowMeal();
@@ -202,7 +203,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
 }
 
 // Feeds the boss with the chosen foods, and closes the panel. Warns if the boss has full power already. The client
-// gives the boss its power itself, because the protocol of the real game servers has no request for feeding.
+// gives the boss its power itself, because the protocol has no request for feeding.
 void UIWarriorFeedInfo::OnClickFeed() {
   if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->CurPower() >= MyAvatarInst->MaxPower()) {
     return Warn("PowerFull");
@@ -211,8 +212,8 @@ void UIWarriorFeedInfo::OnClickFeed() {
   for (const Ref<UIPriceItem>& each : m_chosen_foods) meal.push_back({each->ProductID(), each->Count()});
   const int stacks_eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (stacks_eaten == 0) return;
-  // Lets the sandbox, the small server that comes with the game, feed its own copy of the boss. Real game servers get
-  // no request.
+  // Informs the server if it is the sandbox, the small server that comes with the game, so that it feeds its own copy
+  // of the boss. Other servers get no request.
   InformSandbox(*MyAvatarInst, meal);
   // Missions and badges wait for this event. No reply of a server raises it after a meal, so it is raised here.
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, /*ret=*/true, stacks_eaten);

@@ -47,7 +47,7 @@ void UIWarriorLevelUpConfirm::Destroyed() {
 // warrior experience.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
-  // The base class can describe one product, MyData. In this panel, MyData is the ordinary kind of souls.
+  // MyData is the product that the base class, UIProductBase, describes. Here, it is the simplest kind of souls.
   MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 

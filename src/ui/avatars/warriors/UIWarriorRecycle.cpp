@@ -129,11 +129,12 @@ void UIWarriorRecycle::OnSellProductData(int, int, bool ret) {
 void UIWarriorRecycle::OnClickRecycle() {
   if (!m_avatar_inst) return;
   const std::string tips = FormatText(Texts::Get("DismissWarriorTips"), m_avatar_inst->MyData()->Name);
-  ConfirmDlg* question =
-      Common::CreateConfirmDialog(Texts::Get("DismissWarrior"), tips, "", Texts::Get("Confirm"), Texts::Get("Cancel"));
+  ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("DismissWarrior"), tips, /*icon_name=*/"",
+                                                     Texts::Get("Confirm"), Texts::Get("Cancel"));
   if (!question) return;
   Listen(question->OnDlgConfirm, [id = m_avatar_inst->ProtoID](bool confirmed) {
-    // To dismiss a warrior, the client sells one product with the id of the warrior's row.
+    // Warriors are dismissed with the request that sells goods. It gets the id of the warrior's table row (AvatarData)
+    // in place of a product's id, and 1 as the number to sell.
     if (confirmed) BuildingMessages::SubmitSellProduct(id, 1, /*is_buy=*/false);
   });
 }

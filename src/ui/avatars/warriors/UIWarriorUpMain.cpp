@@ -15,7 +15,11 @@ COMPONENT(UIWarriorUpMain)
 
 namespace {
 
-// Opens a list of avatars. If a list is already open, returns it, and shows it again if it was hidden.
+// Opens a list of avatars, which belongs to `building`. If `building` is null, the list belongs to the tribe's oldest
+// building of the kind that BuildingID returns.
+//
+// If a list is open already, this only returns it, and shows it again if it was hidden. The arguments have no effect
+// then.
 UIWarriorUpMain* ShowAvatarList(std::string_view template_name, Building* building) {
   UIWarriorUpMain* list = UIManager::Find<UIWarriorUpMain>();
   if (list && !list->IsDying()) {

@@ -29,7 +29,7 @@ class UIWarriorUpgrade : public UIBuilding {
   using UIBuilding::Create;
   void Create(Building* owner, UIWarriorUpMain* owner_ui, AvatarInst& avatar_inst);
   void Create(Building* owner, UIWarriorUpMain* owner_ui, const AvatarData& avatar_data);
-  void Create(Building* owner, AvatarType atype);  // shows the first avatar in the strip of cards
+  void Create(Building* owner, AvatarType atype);  // shows the avatar whose card is the first in the strip
 
   void UpdateStatus();
   void CloseUI() override;            // also closes the list of avatars (owner_ui)

@@ -44,9 +44,12 @@ void UIWarriorUpgrade::OnAvatarStartUpgradeData(AvatarInst* avatar, PayWith, boo
 
 // --- grades ---
 
-// Updates the two buttons that upgrade the avatar: UIBtnAvatarUpgrade by one grade, UIBtnAddExp with souls that give it
-// experience. If there is no higher grade, both are hidden. If there is one, but the tribe's own grade is too low for
-// it, only UIBtnAddExp is hidden. For an avatar that is not recruited yet, a text replaces both buttons.
+// Updates the two buttons that upgrade the avatar. UIBtnAvatarUpgrade raises it by one grade. UIBtnAddExp gives it
+// experience, which costs souls.
+//
+// If there is no higher grade, both buttons are hidden. If there is one, but the tribe's own grade is too low for it,
+// only UIBtnAddExp is hidden; a tap on UIBtnAvatarUpgrade then shows a warning. For an avatar that is not recruited
+// yet, a text replaces both buttons.
 void UIWarriorUpgrade::UpdateGradeSection() {
   SetShown(UpgradeRoot, !IsTempInst());
   SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
@@ -107,8 +110,8 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   m_exp_press.Follow(*this, pressed, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
-    // When the player releases the button, OnClickAddExp is called, too. It does nothing after a long press. But a
-    // press that has used no souls shall count as a tap, so TakeClick makes m_exp_press forget that the press was long.
+    // When the player releases the button, OnClickAddExp is called, and ignores the click if the press was long. But a
+    // press that has used no souls shall count as a tap. So TakeClick makes m_exp_press forget that the press was long.
     if (m_used_soul_count == 0) m_exp_press.TakeClick();
     SendUsedSouls();
   });
@@ -128,9 +131,10 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
   const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
-  // If UseExpWater raises the avatar to the highest grade that is possible now, the button for experience is hidden.
-  // That ends the press and calls SendUsedSouls, before the souls of this call are counted. Therefore m_used_soul_count
-  // is 0 during UseExpWater: SendUsedSouls then sends nothing. Afterwards, OnPressAddExp sends the complete count.
+  // UseExpWater may raise the avatar to the highest grade that is possible now. The button for experience is then
+  // hidden while the player still presses it, which ends the press and calls SendUsedSouls. That is too early, because
+  // the souls used now are not counted yet. So m_used_soul_count is 0 during UseExpWater, which makes SendUsedSouls
+  // send nothing. Afterwards, OnPressAddExp sends the complete count.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
@@ -253,7 +257,8 @@ void UIWarriorUpgrade::DropNewStar() {
   constexpr Color Unlit{0.1f, 0.1f, 0.1f};
   constexpr float SecondsToShrink = 0.5f;
   constexpr Vec3 Large{10, 10, 1}, Normal{1, 1, 1};
-  // The index of the newest star. Stars comes from the server and could be any number, so plain "- 1" could overflow.
+  // The index of the newest star. The server sends the number of stars, which could be any number. AddSaturating cannot
+  // overflow, as a plain "- 1" could.
   const int index = AddSaturating(m_avatar_inst->Stars, -1);
   if (!AvatarRoot || index < 0 || index >= std::ssize(AvatarRoot->StarList)) return;
   const Ref<Sprite> star = AvatarRoot->StarList[index];
