@@ -27,8 +27,9 @@ class BattleScreen : public BattleManager {
   static inline Event<BtnCreateFighterByFood&> OnCreateAvatarIcon;
 
   // Cards (BattleScreenCards.cpp). The card of a boss can be used once. If heroes walk on the field (ShowHero), the
-  // cards of warriors can be used again and again. Otherwise the card of a warrior disappears when it is used. A new
-  // card then replaces it, but not in levels that bring their own warriors.
+  // cards of warriors can be used again and again. Otherwise the card of a warrior disappears when it is used, and a
+  // new card takes its place. Exception: in levels that add units of their own to the battle (BattleInfo::SceneID),
+  // used cards are not replaced.
   const std::vector<Ref<BtnCreateFighterByFood>>& FighterBtnList() const { return m_fighter_btn_list; }
   void InitialFighterSlots(int count) override;
   SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // returns null if no slot is free

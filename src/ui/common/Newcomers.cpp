@@ -16,8 +16,8 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-// The time when the last Newcomers object was created. The client creates such an object when it begins to show
-// rewards. The constructor without parameters uses this time to find out which warriors among the next rewards are new.
+// The time when the client last began to show rewards, and created a Newcomers object for them. The constructor without
+// parameters uses this time for the next rewards: warriors who joined the tribe before it are not new.
 DateTime last_display;
 
 }  // namespace
@@ -61,11 +61,11 @@ UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;
   reward = Receive(won);
-  // The button of the screen ignores taps until the player has had the time to see it. If he has not asked for the
-  // screen (m_is_asked_for is false), the rest of the screen ignores them, too.
+  // As long as `by_player` exists, it tells UIManager whether the player has asked for the screen that opens below. If
+  // not, the whole screen ignores taps until the player has had the time to see it. Otherwise, only its button does.
   const Touches::ByPlayer by_player(m_is_asked_for);
-  // If the rewards contain another warrior, the screen for him opens after the player has closed this screen by a tap.
-  // So the next screen counts as one that he has asked for.
+  // If the rewards contain another warrior, his screen opens when the player has closed this one by a tap. So the
+  // player has asked for that screen.
   m_is_asked_for = true;
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);

@@ -15,7 +15,8 @@ class TribeInst;
 // Exception: FetchWholeIfPossible also calls `then` if some tribes do not arrive.
 class TribeFetch : public Listener {
  public:
-  // Each call cancels the one before. If there is nothing to request, `then` is called at once.
+  // A call of any of these functions cancels an earlier one that still waits for tribes: the `then` of the earlier call
+  // is never called. If there is nothing to request, `then` is called at once.
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then);
   void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);  // only tribes unknown to the client
   // Requests the tribes with all their records, such as their formations. Leaves out tribes that the client has
@@ -30,7 +31,7 @@ class TribeFetch : public Listener {
  private:
   struct Options {
     bool WithAllRecords = false;
-    bool NeedsAll = true;  // whether `then` is called only if every tribe has arrived
+    bool NeedsAll = true;  // if false, `then` is called even if the server does not send all of the tribes
   };
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options);
   void OnTribeArrived(const TribeInst& tribe, bool is_whole);

@@ -12,8 +12,8 @@ void UICommonAttribItem::Created() {
   if (UITweenValue) UITweenValue->Stop();
 }
 
-// Shows name, icon and numbers. If the row has a bar, its length is the current value divided by the largest value, and
-// a second bar shows the value after an upgrade.
+// Shows name, icon and numbers. If the row has a bar, its length is numbers.Cur divided by numbers.Max, so it is full
+// when the value reaches Max. For an upgrade (ShowUp), a second bar shows the value after the upgrade in the same way.
 void UICommonAttribItem::Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers) {
   SetText(UILabelName, name);
   if (UISpriteIcon && !icon.empty()) {

@@ -110,8 +110,8 @@ void UIProductBase::OnClickReturn() {
   UITweenerExtBG->PlayReverse();
 }
 
-// Empties the page that shows how to get a product, and writes the name of the next product at its top. The caller then
-// adds the recipe or the tasks.
+// Empties the page that shows how to get a product, and writes the name of the product `product_id` at its top. The
+// caller then adds the recipe of this product, or the tasks in which the player can win it.
 void UIProductBase::StartExtPage(int product_id) {
   m_task_item_list.Clear();
   m_make_item_list.Clear();
@@ -191,7 +191,8 @@ Sprite* UIProductBase::AddLine(const Vec3& position) {
 // Called when the player taps on an ingredient, or on the product above the ingredients. Shows how he can get it: its
 // recipe or, if it has none, the tasks in which he can win it.
 void UIProductBase::OnClickMakeItem(int product_id) {
-  // If he has tapped on an ingredient, remembers the product that was shown until now, so that he can go back to it.
+  // If the player has tapped on an ingredient, remembers the product that was shown until now, so that he can go back
+  // to it.
   if (product_id != m_cur_show_item_from) m_stack_items.push_back(m_cur_show_item_from);
   const ProductData* product = DataBank().GetProductData(product_id);
   if (product && !product->StorageInstList().empty()) return ShowItemFromMake(product_id);
@@ -204,9 +205,9 @@ void UIProductBase::OnClickMake() {
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
-// Called when the server has answered a request to make a product. If the tribe has made the product that the
-// second page shows or has shown last (m_cur_show_item_from), updates the amounts in stock, and plays a sound and an
-// effect on the product's icon.
+// Called when the server has answered a request to make a product. Does nothing if the product could not be made, or if
+// the page that shows how to get a product was last opened for another one (m_cur_show_item_from). Otherwise updates
+// the amounts in stock, and plays a sound and an effect on the product's icon.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
   if (!ok || product_id != m_cur_show_item_from) return;
   UpdateStatus();                // updates the main page

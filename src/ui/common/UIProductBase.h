@@ -22,8 +22,8 @@ class UIProductBase : public UIGameBehavier {
 
   void OnClickShowMake();
   void OnClickShowTask();
-  // If the player has tapped an ingredient in a recipe, shows this recipe again. Otherwise closes the page that shows
-  // how to get the product.
+  // Goes one step back on the page that shows how to get a product. If the player came there by tapping an ingredient
+  // in a recipe, shows that recipe again. Otherwise closes the page.
   void OnClickReturn();
   void OnClickMake();
   void OnClickBtnClose() override;
@@ -64,7 +64,7 @@ class UIProductBase : public UIGameBehavier {
   SoundClip AudioClipMake;
 
   std::vector<int> m_stack_items;  // the products that OnClickReturn goes back to, the latest last
-  int m_cur_show_item_from = 0;    // the panel's second page shows how the player can get this product
+  int m_cur_show_item_from = 0;    // ID of the product for which the second page shows the recipe or the tasks
   RowList<UICommonAttribItem> m_att_obj_list;
   RowList<UIItemMakeSlot> m_make_item_list;  // the product, followed by its ingredients
   RowList<UIItemMakeSlot> m_navi_obj_list;

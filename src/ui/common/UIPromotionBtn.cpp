@@ -58,8 +58,8 @@ bool UIPromotionBtn::IsEnable() const {
 
 // --- the badge ---
 
-// Counts what the player can do behind this button, and shows the number on the badge. The button glows if there is
-// anything to do.
+// Counts the things that the player can do in the panel that this button opens, and shows the number on the badge. The
+// button glows if there is anything to do.
 void UIPromotionBtn::UpdateTotalNums() {
   m_nums = MyTribe() ? Count() : 0;
   if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);
@@ -115,8 +115,8 @@ void UIPromotionBtn::OnClickIcon() {
   OnUIPromotionBtnClick(*this, MyContent());
 }
 
-// Opens the panel of a menu entry, or says which grade the tribe needs for it. Tabs of the hero panel open even if they
-// are locked.
+// Opens the panel of a menu entry. If the tribe's grade is too low for the entry, warns which grade it needs instead.
+// Exception: the tabs of the hero panel (entries of the type Hero) open even if the grade is too low.
 void UIPromotionBtn::OpenMenuEntry(const PromotionData& entry) {
   const PromotionType type = entry.MyType();
   const bool can_open = IsEnable() || type == PromotionType::Hero;

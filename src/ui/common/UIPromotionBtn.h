@@ -26,7 +26,7 @@ class UIPromotionBtn : public Component {
 
   // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
-  // Sets the tribe for which the badge counts. The default is the player's own tribe.
+  // Sets the tribe for which the badge counts the possible actions. The default is the player's own tribe.
   virtual void Initial(TribeInst* tribe);
   virtual void StandFor(AvatarInst&) {}  // for menus with one button for each boss: sets the boss of this button
   virtual void UpdateStatus() { UpdateTotalNums(); }
@@ -61,8 +61,8 @@ class UIPromotionBtn : public Component {
   virtual void Subscribe() {}        // derived classes listen here to the events that change the count
   virtual int Count() { return 0; }  // returns the number for the badge
 
-  // Counts again at the end of every frame in which one of these events was raised. Ignores events whose first
-  // argument is a record of another tribe.
+  // From now on, updates the number on the badge at the end of every frame in which one of these events was raised.
+  // Ignores events whose first argument is a record of another tribe.
   template <class... Events>
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);

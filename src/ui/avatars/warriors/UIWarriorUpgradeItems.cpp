@@ -41,8 +41,9 @@ void UIWarriorUpgrade::UpdateItemSection() {
   UpdateEvoButtonStatus();
 }
 
-// If all items are in their slots, shows the button for the evolution. If not, shows the button that puts the items in
-// stock into their slots, or a text that items are missing. Shows none of these if there is no further evolution.
+// If the warrior's slots hold all items for the next evolution, shows the button that starts the evolution. Otherwise,
+// if the tribe has some of the missing items in stock, shows the button that puts them into the slots. If it has none
+// of them, shows a text that items are missing. If there is no further evolution, shows neither a button nor the text.
 void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   const bool evolves = !IsTempInst() && m_avatar_inst->Type == AvatarType::Warrior;
   const RoleEvolutionData* next = evolves ? m_avatar_inst->NextEvolutionData() : nullptr;
@@ -101,8 +102,8 @@ void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
 
 // Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  // If the player has too little money for the evolution, the warning contains the name of this product. In the table
-  // of products, it has the same name as money.
+  // If the tribe has too little money for the evolution, the warning contains the name of this product, "coins". The
+  // product that usually stands for money (MoneyProductID) has the same name, so the player sees no difference.
   constexpr int EvoWaterProductID = 52;
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);

@@ -32,8 +32,8 @@ void UIWarriorFeedItem::UpdateStatus() {
   const int received = MyInst->GetProductCountByIndex(MyIndex);
   if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = received, .ShowCurrent = true});
   SetValue(UISliderNeeds, Fraction(received, need.Count));
-  // The icons in UISpriteAttribList stand for attributes, not for products. So they are hidden if the table of products
-  // has a row for `need`.
+  // UISpriteAttribList has icons of attributes. They are hidden if the avatar needs a product, and only shown if the
+  // table of products has no row for `need`.
   const bool is_unknown_product = !need.MyData();
   for (const Ref<Sprite>& icon : UISpriteAttribList) SetShown(icon, is_unknown_product);
 }

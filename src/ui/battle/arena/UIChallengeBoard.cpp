@@ -90,9 +90,9 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
     ids.push_back(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
-  // Requests all records of these tribes, because their formations are among them. When these requests have ended, even
-  // without success, sets m_has_opponents. If the connection is lost and restored after that, the panel keeps its list
-  // of opponents instead of requesting it again.
+  // Requests all records of these tribes, because their formations are among them. Sets m_has_opponents when these
+  // requests have ended, even without success. If the connection is lost and restored later, the panel then keeps its
+  // list of opponents. As long as m_has_opponents is not set, a restored connection makes it call OfferTargets again.
   m_line_ups.FetchWholeIfPossible(std::move(ids), [this] {
     m_has_opponents = true;
     OnUIChallengeBoardUpdateTargets(*this);

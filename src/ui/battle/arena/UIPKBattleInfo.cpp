@@ -25,8 +25,9 @@ COMPONENT(UIPKWarriorItem)
 
 namespace {
 
-// A formation has six positions, which are counted from 0 here. The warriors on these positions enter the battle one
-// after the other. A warrior can hold several positions, and then enters the battle from each of them.
+// A formation has six positions, which are counted from 0 here. They take turns: first the warrior on position 0 enters
+// the battle, then the warrior on position 1, and so on. The same warrior can hold several positions. He then enters
+// the battle at the turn of each of them.
 constexpr int ArenaPositions = 6;
 
 // Despite its name, ProducedCount is no count here. For a warrior, it is a set of bits, one for each position of the
@@ -45,15 +46,17 @@ int CountEarlierPositions(const AvatarInst& avatar, int position) {
   return count;
 }
 
-// A warrior can hold several positions of the formation. From each of them except the first, he enters the battle with
-// a delay. The more earlier positions he holds, the longer it is. Returns his delay for `position`, in seconds.
+// A warrior can hold several positions of the formation, and enters the battle at the turn of each of them. Returns by
+// how many seconds he is delayed at the turn of `position`: PKMultiWarriorPlusTime for each earlier position that he
+// holds. At his first position, the result is 0.
 float ExtraWait(const AvatarInst& avatar, int position) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
          static_cast<float>(CountEarlierPositions(avatar, position));
 }
 
-// Returns the position whose turn it is after the given position. After the last position that has a warrior, it is the
-// first position's turn again.
+// The positions of a formation take turns: the warrior on each of them enters the battle after the warrior on the
+// position before. Returns the position whose turn comes after that of `position`. After the last position that has a
+// warrior, the turns begin again with position 0.
 int PositionAfter(const TribeInst& tribe, int position) {
   int last_taken = -1;
   for (const AvatarInst* each : tribe.RecruitedAvatars(AvatarType::Warrior)) {
@@ -69,15 +72,15 @@ int PositionAfter(const TribeInst& tribe, int position) {
 // Puts a warrior into this slot, or clears it if `avatar` is null. `position` counts from 1; the slot keeps the
 // position of the first call. With `notify`, raises an event if the warrior belongs to the player.
 //
-// If a warrior of the player also holds earlier positions of the formation, he enters the battle from this slot with a
-// delay (ExtraWait). A label then shows the delay.
+// A warrior who also holds earlier positions of the formation enters the battle from this slot with a delay
+// (ExtraWait). If he belongs to the player, a label on the slot shows the delay.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> previous_warrior = MyInst;
   MyInst = avatar;
   const bool has_position = MyPosition > 0;
   if (!has_position) MyPosition = position;
   SetShown(MyAvatarItem, avatar != nullptr);
-  if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
+  if (MyAvatarItem) MyAvatarItem->Create(avatar);
   // A plus marks a free slot. It is also shown while no position has been assigned to the slot (MyPosition is 0).
   SetShown(UISpritePlus, !avatar || MyPosition <= 0);
 
@@ -85,17 +88,17 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   if (avatar) {
     ShowExtraTime(avatar, position - 1);
   } else {
-    // The slot is free now, but its label still shows a delay of the warrior who was in it before: the delay that he
-    // would have if he also held a position behind the last one of the formation.
+    // The slot is free now, so there is no warrior who could be delayed. But the label can still show a delay of the
+    // warrior who was removed: PKMultiWarriorPlusTime seconds for each position that he holds in the stored formation.
     changed_warrior = previous_warrior;
     ShowExtraTime(previous_warrior, ArenaPositions);
   }
   if (notify && changed_warrior && changed_warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, previous_warrior);
 }
 
-// Shows the delay with which the warrior enters the battle from this slot (ExtraWait). The label is hidden if he has no
-// delay, because he holds no earlier position of the formation. It is also hidden if he does not belong to the player.
-// `earlier_positions` is the number of positions before that of the slot.
+// Shows on a label how long the warrior is delayed when he enters the battle from this slot (ExtraWait). He is only
+// delayed if he also holds earlier positions of the formation. The label is hidden if he is not delayed, or if he does
+// not belong to the player. `earlier_positions` is the number of positions before that of the slot.
 void UIPKWarriorSlot::ShowExtraTime(const AvatarInst* warrior, int earlier_positions) {
   const bool is_own = warrior && warrior->IsMine();
   const bool has_extra_time = is_own && CountEarlierPositions(*warrior, earlier_positions) > 0;
@@ -164,17 +167,20 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
   return Formations::BattlePoint(fighters);
 }
 
-// Shows for each position of a formation when its warrior enters the battle: some seconds after the warrior on the
-// position before. If the warrior also holds an earlier position, he enters with an additional delay.
+// Shows for each slot when its warrior enters the battle. The warriors follow each other at intervals of
+// PKWarriorInterval seconds. A warrior who also holds an earlier position is delayed (ExtraWait), and so are all
+// warriors after him.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;
   for (int i = 0; i < std::ssize(labels); ++i) {
     const AvatarInst* warrior = i < std::ssize(slots) ? slots[i]->MyInst : nullptr;
+    // The player's changes in this panel are not saved. So a warrior whom the player has just put into a slot may not
+    // belong to the stored formation. His label stays empty, like that of an empty slot.
     if (!warrior || !IsInFormation(*warrior)) {
       SetText(labels[i], "");
       continue;
     }
-    time += ExtraWait(*warrior, i);  // his delay if he also holds an earlier position, otherwise 0
+    time += ExtraWait(*warrior, i);  // 0 unless the warrior also holds an earlier position
     SetText(labels[i], Texts::Get("SendCD"), time);
     time += CommonManager::MyCommonData().PKWarriorInterval;
   }
@@ -282,7 +288,7 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
 
   const bool is_next = PositionAfter(*MyInst->MyTribeInst(), position) == MyPos && m_remain_count > 0;
   if (is_next) {
-    // ExtraWait is the warrior's delay if he also holds a position of the formation before MyPos, otherwise 0.
+    // ExtraWait is the warrior's additional delay if he also holds an earlier position than MyPos. Otherwise it is 0.
     m_remain_time = CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos);
   } else {
     m_remain_time = -1;  // no countdown

@@ -15,7 +15,7 @@ class UIAvatarItem;
 
 // The three classes in this file are unused. They belong to a kind of arena that the game does not have. There, a
 // formation has six positions, whose warriors enter the battle one after the other. The same warrior can hold several
-// positions. His ProducedCount, which is no count here, has a bit for each position.
+// positions. His ProducedCount tells which ones: it is not a count here, but has a bit for each position that he holds.
 
 // Unused. A slot for one position of a formation, in a kind of arena that the game does not have.
 class UIPKWarriorSlot : public Component {

@@ -53,8 +53,9 @@ void BattleLine::OnUpdateBuildingPos() {
   if (ItemRoot) ItemRoot->DestroyChildren();
   for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
     if (!home) continue;
-    // All pictures of units face to the right, so CreateSpot flips those of the defending team. Pictures of homes face
-    // to the left, so the home of the attackers has to be flipped instead.
+    // CreateSpot flips the picture if the team is the defending one, because units face to the right in their pictures.
+    // Homes face to the left in theirs, so it is the attackers' home that must be flipped. Therefore each home is
+    // passed to CreateSpot as if it belonged to the other team.
     const int other_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
     CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, other_team, home->CurPos().x);
   }

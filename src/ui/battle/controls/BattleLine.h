@@ -6,7 +6,7 @@
 
 class Avatar;
 
-// The marker of a unit or a home on the battle line.
+// The marker of a unit or a home on the BattleLine, the small map of the battlefield.
 class BattleLineSpot : public Component {
  public:
   void Create(const std::string& icon, int team);

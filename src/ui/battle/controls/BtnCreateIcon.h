@@ -6,12 +6,15 @@
 // description. The button is dark while it cannot be used, for example during its cool-down.
 class BtnCreateIcon : public Component {
  public:
-  // `has_acted` says whether the button has sent out its warrior or used its skill (the result of DoAction). Taps on a
-  // disabled button raise no event.
-  static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnIsClicked;  // after a tap on any of these buttons
-  static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnDoAction;   // also if automatic play uses a button
-  Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnClicked;                  // after a tap on this button
-  Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;                    // when this button was enabled or disabled
+  // Raised after the player has tapped on any of these buttons. `has_acted` is true if the button has sent out its
+  // warrior or used its skill. It is false if that was impossible, for example because the skill has found no target.
+  // Taps on a disabled button raise no event.
+  static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnIsClicked;
+  // Raised after the player or automatic play has used any of these buttons. `has_acted` is false if the button's skill
+  // could not be used.
+  static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnDoAction;
+  Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnClicked;  // like OnBtnIsClicked, but only for taps on this button
+  Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;    // raised when this button was enabled or disabled
 
   int ID = 0;  // row ID of the warrior or skill
   float CooldownTime = 0;

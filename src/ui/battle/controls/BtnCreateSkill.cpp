@@ -26,14 +26,17 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   ID = skill.SkillID;
   CooldownTime = IsNormalAttack() ? 60 / MyAvatar()->CurAttSpeed : skill.CooldownTime;  // speed: attacks per minute
   Listen(skill.OnTheSkillUse, &BtnCreateSkill::StartCooldown);
-  StartCooldown();  // so a skill with a cool-down is not ready at first; the normal attack is, see UpdateCooldown
+  // The button begins with a full cool-down. For the normal attack, UpdateCooldown ends it as soon as the fight begins,
+  // because the hero has not attacked yet.
+  StartCooldown();
 
   const bool is_passive = skill_data->MyType() == SkillType::Internal;
   Initial(skill_data->Name, skill_data->Icon);
   SetText(UILabelNums, skill.Cost > 0 ? NumberText(skill.Cost) : "");
+  // Some passive skills have an effect every TickTime seconds. A shrinking cover shows the time until the next effect.
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo marks passive skills without a cool-down
-  // A cover that shrinks while the world boss gains mana. Other skill buttons have none.
+  // Only the buttons of the world boss's skills have this cover, which shrinks while he gains mana.
   SetShown(UISpriteMPCost, m_is_world_boss_skill);
   if (IsLocked()) ShowLock();
 }
@@ -110,10 +113,10 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
     SetCooldown(CooldownLeft() - seconds);
   }
   if (IsCooling() || !RunsByItself()) return;
-  // The cool-down of a skill that needs no tap has just ended. For one second, the button shows that the skill is
-  // ready. If the skill is used during this second, StartCooldown begins the next cool-down. If not, the button shows
-  // the next cool-down after this second anyway. One second of it is then over already, because it counts from the end
-  // of the last cool-down.
+  // The cool-down of a skill that needs no tap has just ended. The button now shows for one second that the skill is
+  // ready. Then it shows the next cool-down, even if the skill was not used. That cool-down counts from the end of the
+  // last one, so one second of it is over by then. If the skill is used within this second, StartCooldown cancels this
+  // call.
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 

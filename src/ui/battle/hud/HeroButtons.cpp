@@ -36,15 +36,15 @@ void UIHeroTouchCtl::Pressed(bool pressed) {
   OnTheHeroLRPress(pressed, MyDirection);
 }
 
-// Raises an event when the player pushes the slider to another side or releases it.
+// Raises an event when the player pushes the slider to the left or to the right, and when it returns to the middle.
 void UIHeroTouchCtlSlider::Step(float) {
   constexpr float Middle = 0.5f, LeftBelow = 0.4f;  // values of the slider, which go from 0 (left end) to 1 (right end)
   if (!UISliderCtrl) return;
   if (m_is_released) UISliderCtrl->SetValue(Middle);
   m_is_released = false;
 
-  // From LeftBelow to Middle, the hero stands still. So he walks to the right as soon as the slider has left the
-  // middle, but to the left only if it is pushed further.
+  // The hero stands still while the slider's value is between LeftBelow and Middle. So a small push to the right makes
+  // him walk, but to the left he needs a larger one.
   const float value = UISliderCtrl->Value();
   MoveDirection direction = MoveDirection::None;
   if (value < LeftBelow) direction = MoveDirection::Left;

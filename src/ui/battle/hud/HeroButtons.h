@@ -36,7 +36,8 @@ class UIHeroTouchCtlSlider : public Component {
 
   Ref<Slider> UISliderCtrl;
   MoveDirection m_ctrl_state;
-  bool m_is_released = true;  // whether the slider was released since the last Step
+  // True at first, and after the player has released the slider. The next Step then moves the slider to the middle.
+  bool m_is_released = true;
 
   OPTIONAL_FIELDS(UIHeroTouchCtlSlider, UISliderCtrl)
 };

@@ -117,8 +117,9 @@ void UIHeroRespawn::OnClickRespawn() {
   WaitForServer();
 }
 
-// Covers the screen until the server answers, for some seconds at most. After that the player can give up the hero,
-// even without an answer.
+// Covers the screen until the server has answered the payment for the hero's return. If there is no answer after some
+// seconds (Timeout), uncovers the screen again. The player can then give up the hero, or tap the button for his return
+// once more and go on waiting.
 void UIHeroRespawn::WaitForServer() {
   constexpr float Timeout = 8;  // seconds of real time; After() counts game time, which runs faster at double speed
   // The argument is the component that waits for the server. It is BattleManager and not this panel, because during a

@@ -19,7 +19,7 @@ class UIBattlePause : public Component {
   void OnClickReturnLogin();
   void OnClickExit();
   void OnClickShare();
-  void OnClickTest();  // wins the battle at once, for development; the game's template has no button for it
+  void OnClickTest();  // wins the battle at once, for development; the panel's XML file has no button for it
   void OnClickPoint();
 
   Ref<Button> UIBtnLogin, UIBtnExit, UIBtnShare, UIBtnTrick, UIBtnQuitBattle;

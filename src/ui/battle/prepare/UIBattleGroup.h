@@ -15,7 +15,7 @@ class UIFormationSlot;
 class UIPopSelectAvatar;
 
 // The panel in which the player chooses the warriors for his battles. There are three formations, of which one is used.
-// With another template, the same class serves for heroes.
+// With the layout UIBattleGroupHero.xml, the same panel lets him choose heroes instead.
 class UIBattleGroup : public AvatarCardOwner {
  public:
   using CardList = std::vector<Ref<UIAvatarItem>>;

@@ -30,8 +30,8 @@ void BringToTheMiddle(SceneObject& cell) {
 
 Avatar* PlayersHero() { return BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr; }
 
-// Returns all horses: first the tribe's own ones, in the order in which it got them, then the others, by the grade that
-// they need.
+// Returns all horses: first those that the tribe owns, in the order in which it got them. Then follow the horses that
+// it does not own, sorted by BuildingGrade, a column of the table of horses.
 std::vector<const HorseData*> SortedHorses(const TribeInst& tribe) {
   std::vector<const HorseData*> horses;
   for (const auto& [id, row] : DataBank().HorseDB) horses.push_back(&row);
@@ -206,9 +206,9 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
 
 AvatarInst* UIBattlePrepare::ChosenBoss() const { return m_chosen_item ? m_chosen_item->MyInst : nullptr; }
 
-// Shows the selected boss, how much of his power a battle costs him, and the price of new power for him. If the player
-// has selected no boss, hides all of this. The buttons for the previous and the next boss are shown in both cases, if
-// there is a card on that side.
+// Shows the selected boss, how much of his power a battle costs him, and what it costs to refill his power. If the
+// player has selected no boss, hides all of this. Also updates the buttons that select the previous and the next boss:
+// each of them is shown if there is such a boss.
 void UIBattlePrepare::ShowBoss() {
   const AvatarInst* boss = ChosenBoss();
   ShowInTheMiddle(m_chosen_item.Get());

@@ -33,7 +33,7 @@ void UIBattleResult::Created() {
   }
   for (const Ref<Sprite>& star : StarList) SetShown(star, false);
   for (const Ref<Label>& text : TextList) SetShown(text, false);
-  for (const Ref<TweenScale>& block : TweenScaleResults) block->Reset();
+  for (const Ref<TweenScale>& board : TweenScaleResults) board->Reset();
   SetText(UILabelTips, "");
 }
 
@@ -80,7 +80,8 @@ void UIBattleResult::Step(float) {
 // Returns false if the banner has no such animation.
 bool UIBattleResult::PlayAnimation(std::string_view name) { return m_cur_animation && m_cur_animation->Play(name); }
 
-// Plays the animations before the result is shown: the banner unrolls, then the blocks for the contents grow.
+// Plays the opening of the panel: the banner unrolls and rises, and the empty board below it opens (TweenScaleResults).
+// Then ShowContents shows the stars, texts and rewards on the board.
 Routine UIBattleResult::Unroll() {
   if (PlayAnimation("Pull")) {
     while (m_cur_animation->IsPlaying()) co_await NextFrame();
@@ -92,7 +93,7 @@ Routine UIBattleResult::Unroll() {
     TweenPositionWin->PlayForward();
     co_await Raised(TweenPositionWin->OnEnd);
   }
-  for (const Ref<TweenScale>& block : TweenScaleResults) block->PlayForward();
+  for (const Ref<TweenScale>& board : TweenScaleResults) board->PlayForward();
   if (!TweenScaleResults.empty()) co_await Raised(TweenScaleResults.front()->OnEnd);
   ShowContents();
 }
@@ -103,8 +104,8 @@ void UIBattleResult::ShowContents() {
   constexpr float BeforeButtons = 0.1f;  // seconds
   if (m_has_contents) return;
   m_has_contents = true;
-  // The animation that lets the blocks grow may not have finished.
-  for (const Ref<TweenScale>& block : TweenScaleResults) block->Object().Scale = {1, 1, 1};
+  // The animation that opens the board may not have finished.
+  for (const Ref<TweenScale>& board : TweenScaleResults) board->Object().Scale = {1, 1, 1};
   SetShown(TitleRoot, true);
   const float seconds_for_objectives = ShowObjectives();
   Run(ShowButtonsLater(BeforeButtons + seconds_for_objectives));
@@ -143,8 +144,8 @@ float UIBattleResult::ShowObjectives() {
   return SecondsPerObjective * static_cast<float>(StarList.size());
 }
 
-// Whether the panel shows stars for a battle without objectives. The player wins these stars for a quick victory. For
-// kinds of battle that are not named here, the panel does not show them.
+// Returns whether the panel shows stars for a quick victory in a battle without objectives. It does so only after the
+// kinds of battle that this function checks for.
 bool UIBattleResult::HasStarsForTime() const {
   if (Kind() == CombatType::ThreeStar) return true;
   const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;

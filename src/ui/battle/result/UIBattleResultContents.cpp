@@ -127,9 +127,9 @@ void UIBattleResult::ShowEliteStage() {
   const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
   SetShown(UILabelEliteNext, is_following_stage);
   SetShown(UILabelEliteReturns, valley && !is_following_stage);
-  // UILabelEliteReturns is shown if the stage after this one is not open. If no stage is open, the label says that the
-  // player has won them all, and when the valley opens again. If another stage is open, the valley has begun again
-  // during the battle, and the label tells the player to start from the first stage.
+  // UILabelEliteReturns is shown if the stage after this one is not open. Usually no stage is open then, because the
+  // player has won them all. The label says so, and tells when the valley opens again. But if the valley has begun
+  // again during the battle, its first stage is open. The label then tells the player to start from there.
   SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
@@ -183,8 +183,8 @@ std::string UIBattleResult::WhyNoRewards() const {
 // --- rewards ---
 
 // Shows the rewards: money, wood and souls in the first row, other goods in the second, and the experience below.
-// Except in a replay, also adds the experience to the tribe's record. The client would not learn the new value from the
-// server, because it ignores such messages during a battle.
+// Except in a replay, also adds the experience to the client's record of the tribe, because the client ignores the
+// server's messages about it during a battle.
 void UIBattleResult::ShowRewards() {
   constexpr float CountingUp = 1.5f;  // seconds in which the numbers count up
   ProductStacks resources, others;
@@ -237,9 +237,9 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
   RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards, fill);
 }
 
-// Adds the experience to the player's tribe, and shows it. The server also adds it at the end of the battle, but the
-// client ignores the new value that the server sends during a battle. A replay changes nothing and only shows the
-// number.
+// Shows the experience that the player's tribe gains, and adds it to the client's record of the tribe. Does not wait
+// for the server to send the new value, because the client ignores such messages during a battle. In a replay, the
+// tribe gains nothing, and the panel only shows the number.
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);

@@ -24,7 +24,8 @@ constexpr AttribType FightingAttribs[] = {AttribType::HP, AttribType::AttPhysx, 
 // Skill 0 empties the slot.
 void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);
 
-// Calls `refresh` soon after the server has sent a tribe or goods, until `owner` is destroyed.
+// From now on, calls `refresh` each time the server has sent tribes or goods: once for all those that arrive in the
+// same frame. Ends when `owner` is destroyed.
 void RefreshAfterReplies(Component& owner, std::function<void()> refresh);
 
 std::string ProductName(int product_id);  // "" if there is no product with that id
@@ -36,9 +37,9 @@ int QualityOf(const AvatarData& row);     // decides the colours of a warrior's 
 std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
 std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3
-// Whether the player can upgrade the avatar by spending souls, the goods that give experience. Only the simplest
-// kind of souls counts (ExpWaterProductID). Those in stock must be worth all the experience of the next grade, even if
-// the avatar already has a part of it. Always false for heroes.
+// Whether the player can upgrade the avatar by spending souls, the goods that give experience. Only the simplest kind
+// of souls counts (ExpWaterProductID). Those in stock must give as much experience as the whole next grade needs.
+// Experience that the avatar has already gained does not lower this number. Always false for heroes.
 bool HasExpForGrade(const AvatarInst& avatar);
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 // Returns the equipment in a warrior's slot. Returns null if there is none, as for all warriors whose level is below
