@@ -134,9 +134,9 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The title above a market. While the player can renew the market's offers for free today, the badge shows how many
-// times he can still do that. When no free renewal is left, the badge shows 1 if he can pay for one of the offers,
-// otherwise 0. But if he has already bought one of them, the badge shows 0 until new offers are due.
+// The title above a market. While the player has free renewals of the market's offers left today, the badge shows how
+// many. When none is left, the badge shows 1 if he can pay for one of the offers and has not bought any of them yet,
+// otherwise 0. As soon as new offers are due, it no longer matters whether he has bought one of the old offers.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -173,9 +173,9 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// The title above a pool. At present, no building has this title. Its badge shows how many fishing floats the tribe has
-// in stock. If there are several kinds of floats (ProductType::Float), the badge only counts the first kind that is in
-// stock and that the tribe's grade allows.
+// The title above a pool, a kind of building that the game does not have at present. Its badge shows how many fishing
+// floats the tribe has in stock. If there are several kinds of floats (ProductType::Float), the badge only counts the
+// first kind that is in stock and that the tribe's grade allows.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

@@ -28,8 +28,9 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  // A button in a building's menu can have the label UILabelOperation. The text of this label never changes, so no
-  // updates are necessary. At present, no template contains the label.
+  // Only the title above a building follows the changes of the building. This class can also be used for buttons in the
+  // building's menu, whose text never changes. Such buttons have the label UILabelOperation. At present, no template
+  // contains one of them.
   const bool is_menu_button = !!UILabelOperation;
   if (is_menu_button) return;
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);
@@ -108,7 +109,8 @@ void UIBtnBuildingTitle::ShowGrade() {
   if (is_shown) SetText(UILabelGrade, record->Grade);
 }
 
-// Updates the badge, unless the building is locked, under construction or owned by another tribe.
+// Updates the badge, which tells whether the player can do something at this building. If the building is locked, under
+// construction or owned by another tribe, leaves the badge as it is.
 void UIBtnBuildingTitle::UpdateTotalNums() {
   if (const BuildingInst* record = Record()) {
     const BuildingInstState state = record->MyState();

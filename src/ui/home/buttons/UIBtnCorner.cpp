@@ -122,7 +122,8 @@ void UIBtnCorner::UpdateWarriorBtnList() {
   }
 }
 
-// Creates one entry for each boss of the tribe. They all use the same row of the table of promotions.
+// Adds a button to the menu for each boss of the tribe. The table of promotions does not list the bosses one by one:
+// all these buttons are created from the same row.
 void UIBtnCorner::UpdateBossBtnList() {
   const auto& rows = DataBank().GetPromotionListByType(PromotionType::Boss);
   if (rows.empty() || !AccountInfo::MyTribe()) return;
@@ -280,9 +281,9 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
 
 // --- derived classes ---
 
-// Returns the number for the badge of the folded menu. The menu consists of several lists of entries, and the entries
-// have badges with numbers, too. Takes the last list that contains a number above 0, and returns the first such number
-// in this list. If all numbers are 0, returns 0.
+// Returns the number for the badge of the folded menu. The menu consists of several lists of entries, and each entry
+// has a badge with a number of its own. The badge of the menu does not show the sum of these numbers, but only one of
+// them: the first number above 0 in the last list that contains such a number. If all numbers are 0, returns 0.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {

@@ -30,7 +30,7 @@ class UIBtnCorner : public UIPromotionBtn {
 
   // The menu consists of one list of entries for each of these types. RootList and DeltaList have the same order.
   std::vector<PromotionType> PromTypeList;
-  std::vector<Ref<SceneObject>> RootList;  // for each type in PromTypeList, the parent of its entries
+  std::vector<Ref<SceneObject>> RootList;  // for each type, the object that contains the menu entries of this type
   std::vector<Vec3> DeltaList;             // for each type, the distance from one entry to the next
   bool ShowAnimation = true;               // entries glide aside when a new one is inserted between them
 
@@ -44,7 +44,7 @@ class UIBtnCorner : public UIPromotionBtn {
   void UpdatePromotionBtnList(PromotionType type);
   void ClearPromotionBtnList(PromotionType type, bool force_destroy);
   std::size_t IndexOfType(PromotionType type) const;  // index in PromTypeList, or its size if the type is missing
-  // With `popup`, the entry first appears in the middle of the screen.
+  // With `popup`, the entry first appears in the middle of the screen, and then flies to the menu.
   UIPromotionBtn* CreatePromotionBtn(const PromotionData& row, int index, bool popup);
 
   std::map<int, Entries> m_prom_btns;  // the entries of the menu, by PromotionType

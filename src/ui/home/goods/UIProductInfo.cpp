@@ -234,7 +234,8 @@ std::string UIProductInfo::ShowSources() {
 
 std::string UIProductInfo::ShowSourceOfItem() {
   const bool has_recipe = !MyData->StorageInstList().empty();
-  if (has_recipe) return {};  // a button leads to the recipe
+  // For an item that the player can make, the panel shows no place: its button UIBtnShowMake leads to the recipe.
+  if (has_recipe) return {};
   if (DropsSomewhere(MyData->ID)) return ShowPlace("ItemFrom", "Home/BtnMap");
   return ShowPlace("ItemFor", "Scene/TrainingGround");  // says where the item is used
 }

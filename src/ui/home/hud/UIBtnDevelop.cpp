@@ -100,12 +100,12 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // Opens the bubble with a portrait of the speaker.
 //
-// Despite its name, can_develop is true if a warrior has been improved already. He is then the speaker, and `text` is a
-// tip about the improvement. It looks like "text;100500;NEW" or "text;100500": first the words that the bubble shows,
-// then the warrior's row ID. NEW marks the first tip about each improvement.
+// The bubble appears for one of two reasons. If a warrior has been improved, can_develop is true. The warrior is then
+// the speaker, and `text` is a tip about the improvement. A tip looks like "text;100500;NEW" or "text;100500": first
+// the words that the bubble shows, then the warrior's row ID. NEW marks the first tip about each improvement.
 //
-// If can_develop is false, no warrior can be improved, and `text` is a remark about that. The speaker is the avatar
-// with the row ID avatar_id.
+// If no warrior could be improved, can_develop is false. `text` is then a remark about that, and the speaker is the
+// avatar with the row ID avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {

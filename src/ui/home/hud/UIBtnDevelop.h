@@ -13,9 +13,11 @@ class ClipPlayer;
 // the bubble shows a single remark about that instead.
 class UIDevelopTipText : public Component {
  public:
-  // Despite its name, can_develop is true if a warrior has been improved already. He is then the speaker, and `text` is
-  // a tip about the improvement. If can_develop is false, no warrior can be improved. `text` is then a remark about
-  // that, and the speaker is the avatar with the row ID avatar_id.
+  // The bubble appears for one of two reasons:
+  // - If a warrior has been improved, can_develop is true, and `text` is a tip about the improvement. The speaker is
+  //   this warrior.
+  // - If no warrior could be improved, can_develop is false, and `text` is a remark about that. The speaker is the
+  //   avatar with the row ID avatar_id.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:
@@ -61,7 +63,7 @@ class UIBtnDevelop : public Component {
  public:
   void OnClickIcon();
   void OnClickLogInfo();
-  void SetIconStatus(bool show);  // shows or hides the ring under the figure and the button of the log
+  void SetIconStatus(bool show);  // shows or hides the button of the log, and the ring under the figure
   SceneObject* ShowTip(bool can_develop, int avatar_id, const std::string& texts);  // opens a UIDevelopTipText
 
   SceneObject* GetSpiriteObj() const { return m_figure.Get(); }

@@ -20,9 +20,9 @@ void SetLabelText(const SceneObject& parent, std::string_view label_name, const 
 }  // namespace
 
 void UIManager::ShowPopTribeUpgrade(int old_grade, int new_grade) {
-  // If a message about rewards is open, closes it. Otherwise, the message about the new grade would have to wait for
-  // it, and warnings about newly unlocked buildings would appear first. If the player has hardly seen the rewards, they
-  // are shown again after the new grade.
+  // Closes the message about rewards, if one is open. If it stayed open, the message about the new grade would have to
+  // wait for it, and warnings about newly unlocked buildings would appear first. If the player has hardly seen the
+  // rewards, they are shown again after the message about the new grade.
   UIPopGetReward* reward = Find<UIPopGetReward>();
   const ProductStacks unread = reward ? reward->GiveWay() : ProductStacks();
   Notifications::Post<UIPopTribeUpgrade>(old_grade, new_grade);

@@ -47,8 +47,9 @@ void UIManager::TryShowPopBattlePoint() {
 // Listens to the events that change the display. The button for announcements is hidden until the server reports any.
 void UITribeInfo::Created() {
   Instance = this;
+  // These tweens slide the widgets in and out. They must not play yet: SetVisible starts them when they are needed.
   for (const Ref<TweenPosition>& each : RootTweenPosList) {
-    if (each) each->Stop();  // the widgets stand still until SetVisible hides them for the first time
+    if (each) each->Stop();
   }
   ListenToTribe();
   HideWhileCovered();
@@ -70,7 +71,8 @@ void UITribeInfo::Start() {
 }
 
 void UITribeInfo::Step(float) {
-  // Compares the number of diamonds in each frame, because some changes of ReturnDiamonds raise no event.
+  // ReturnDiamonds is the number of diamonds that the tribe can get back. Some of its changes raise no event, so this
+  // function checks in each frame whether the display still shows the right number.
   const TribeInst* tribe = Tribe();
   if (tribe && m_shown_return_diamonds != tribe->ReturnDiamonds) UpdateReturnDiamonds(*tribe);
 }
@@ -251,7 +253,8 @@ void UITribeInfo::TryShowPopBattlePoint() {
 
 // --- showing and hiding ---
 
-// Hides the display while a mask, a breaking egg or the curtain covers the scene.
+// Hides this heads-up display while the mask behind an open panel or the fog of a UIFogBoard covers the scene, and
+// while an egg is being broken.
 void UITribeInfo::HideWhileCovered() {
   Listen(UIBaseMask::OnMaskOpened, &UITribeInfo::OnCovered);
   Listen(MineEggBlock::OnMineEggBlockBombing, &UITribeInfo::OnCovered);
@@ -279,7 +282,8 @@ void UITribeInfo::SetVisible(bool show) {
     Object().Show(show);
     OnTribeInfoOpened(*this, /*opened=*/show);
   } else {
-    if (!show) OnTribeInfoOpened(*this, /*opened=*/false);  // OnSlideFinished raises the event with true
+    // When the display slides in, OnSlideFinished raises this event later, at the end of the animation.
+    if (!show) OnTribeInfoOpened(*this, /*opened=*/false);
     const bool slides_out = !show;  // each tween leads from the visible place of its group to a place off the screen
     for (const Ref<TweenPosition>& each : RootTweenPosList) each->Play(/*forward=*/slides_out);
     ListenOnce(RootTweenPosList.front()->OnEnd, &UITribeInfo::OnSlideFinished);

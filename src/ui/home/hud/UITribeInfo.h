@@ -116,8 +116,8 @@ class UITribeInfo : public Component {
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
-  // Buttons that can show something, such as the VIP level, about the tribe whose name and goods are on the heads-up
-  // display.
+  // Buttons that say something about the tribe on this display, such as its VIP level. The tribe is the player's own
+  // tribe or, during a visit, the visited one.
   std::vector<Ref<UIPromotionBtn>> TribeBtnList;
   std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden while the player visits another tribe
   std::vector<Ref<TweenPosition>> RootTweenPosList;  // the groups of widgets, each of which slides out to one side

@@ -129,9 +129,9 @@ void UITribeInfo::OnClickReturnDiamonds() {
 
 // --- buttons that are not always there ---
 
-// Creates the develop button, if the heads-up display has none yet. The display consists of groups of widgets, which
-// slide in and out. Only a display with at least four groups gets a develop button. The button then becomes part of the
-// third group.
+// Creates the develop button, if the heads-up display has none yet. The widgets of the display form several groups,
+// which slide in and out, and the button becomes part of the third group. At present, the display has five groups. If
+// its template had fewer than four, there would be no develop button.
 UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
   constexpr std::size_t MinGroupCount = 4, GroupIndex = 2;
   if (!m_obj_develop && RootTweenPosList.size() >= MinGroupCount && RootTweenPosList[GroupIndex]) {

@@ -39,8 +39,8 @@ void UITribePowerInfo::UpdatePower() {
 
 // Called each second while the avatar's power recovers. The text with the power slowly turns from red to green.
 //
-// If the avatar lacks power, also shows a surcharge on its cost in food, such as "+20". Only this panel does so:
-// battles cost the same food, however little power the avatar has.
+// If the avatar lacks power, also shows a surcharge on its cost in food, such as "+20". The surcharge is only shown,
+// and never charged: battles cost the same food, however little power the avatar has.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
@@ -71,16 +71,17 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Usually, it costs money to restore an avatar's power. Opens a dialog that offers to pay with diamonds instead. At
-// present, the offer has no effect: whether the player accepts or declines, he pays nothing, the power stays as it is,
-// and this panel appears again.
+// Called when the player taps the button that restores the avatar's power. Usually, that costs money, and this function
+// opens a dialog that offers to pay with diamonds instead. But the payment itself is not implemented: even if the
+// player accepts, he pays nothing, the power stays as it is, and this panel appears again. At present, no code opens
+// this panel.
 //
 // For a boss, the price itself is in diamonds. In this case, a warning appears instead of the dialog. It says that the
 // player has too few diamonds, even if he has enough.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
-  // The dialog only opens if the field Power is 0. Power that has recovered with time is not included in this field.
+  // Does nothing unless the field Power is 0. Power that has recovered with time is not included in this field.
   if (m_avatar->Power != 0 || is_dialog_open || !price) return;
   if (price->ProtoID == CommonManager::DiamondProductID) return UIManager::ShowDiamondNotEnoughDialog();
   m_diamond_instead = UIManager::CreateDiamondInstead(/*owner=*/nullptr, {*price});

@@ -270,17 +270,15 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// Called when the list has stopped moving. If m_item_for_hand is set, the guide hand now points at this entry. Story
-// missions are an exception: for them, the hand does not point at the entry, but leads the player to the goal of the
-// mission.
+// Called when the list has stopped moving. If m_item_for_hand is set, the guide hand now points at this entry of the
+// list. But if the entry is for a story mission, the hand leads the player to the goal of the mission instead.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;
   const Ref<UIAceMissionItem> item = m_item_for_hand;
   MissionBase& mission = *item->MyMission;
-  // If the guide hand is already leading the player to the goal of this mission, does not interrupt it.
-  // m_item_for_hand stays set, so that the hand can point at the mission's entry later: when the list is sorted the
-  // next time, this function is called again.
+  // The guide hand may already be leading the player to the goal of this mission. Then m_item_for_hand stays set, so
+  // that this function can try again the next time that the list has moved.
   if (mission.IsGuiding()) return;
   m_item_for_hand = nullptr;
   if (mission.MyType() == MissionType::Story) {

@@ -85,7 +85,8 @@ void UIAceMissionItem::ShowEffect(bool shown) {
 
 // --- the tip ---
 
-// Prepares a tip, which opens as soon as the player can see it. An empty text closes the tip.
+// Sets the text of this item's tip. The tip opens as soon as the heads-up display, which contains the item, is visible.
+// An empty text closes the tip.
 void UIAceMissionItem::SetTips(const std::string& text) {
   constexpr float Margins = 44;
   m_wait_show_tips = !text.empty();

@@ -126,8 +126,9 @@ void UIMissionBoard::UpdateMissionList() {
 void UIMissionBoard::OnNewDay() {
   const bool shows_missions = !m_rank_type;
   if (HasPeriods() && shows_missions) UpdateMissionList();
-  // When a new day begins, MissionManager removes the daily missions and creates them again. The whole list is filled
-  // and sorted a moment later, when all new missions exist.
+  // When a new day begins, MissionManager replaces the daily missions by new ones. OnMissionCreate adds rows for them
+  // at the end of the list, but only after RowInterval. So this function waits as long, and then fills and sorts the
+  // whole list again.
   if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
 }
 

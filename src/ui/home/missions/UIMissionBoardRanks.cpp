@@ -25,7 +25,8 @@ int OwnRankValue(TribeRankType type) {
 // player's own tribe, returns the present value instead.
 int ValueInRanking(const TribeRankInfo& tribe, TribeRankType type) {
   if (tribe.TribeInstID == AccountInfo::TribeInstID) return OwnRankValue(type);
-  return type == TribeRankType::Grade ? tribe.Grade : tribe.Star;  // Star contains the battle points
+  // Despite its name, the field Star contains the score by which the tribes are ranked: here, the battle points.
+  return type == TribeRankType::Grade ? tribe.Grade : tribe.Star;
 }
 
 }  // namespace

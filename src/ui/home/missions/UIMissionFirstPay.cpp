@@ -51,8 +51,9 @@ void UIMissionFirstPay::ShowRewards(const ProductStacks& rewards) {
   }
 }
 
-// Before the purchase, a button leads to the store. After it, another button claims the rewards. If the mission has no
-// record, the claim button is visible, but only shows a warning.
+// The goal of this mission is to buy something with real money for the first time. Until the player has done that, a
+// button leads to the store. Then another button claims the rewards. If the mission has no record, the claim button is
+// visible, but a tap on it only shows a warning.
 void UIMissionFirstPay::ShowButtons(const MissionInst* inst) {
   const bool has_not_paid = inst && inst->CurStepValue < MissionStep::Achieve;
   const bool is_claimed = inst && inst->MyStep() == MissionStep::Finished;

@@ -202,9 +202,9 @@ void UIMissionItem::UpdateButtons() {
   const MissionStep step = MyInst->MyStep();
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
-  // Some templates have an IconCanNotGetReward, such as a lock. Until the goal is reached, it is shown in the place of
-  // the claim button. If such a template has a UIBtnConfirm, this claim button does not disappear when the mission is
-  // finished: it is disabled, and says "claimed" or "expired".
+  // In some templates, something else takes the place of the claim button (UIBtnConfirm) until the goal is reached,
+  // such as a lock: IconCanNotGetReward. If such a template has a claim button, the button stays visible when the
+  // mission is finished. It is then disabled, and says "claimed" or "expired".
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
@@ -282,8 +282,8 @@ void UIMissionItem::ShowAsInactive() {
 // - One of these tasks, which are missions, too.
 // - MissionType::SevenDaysGrade: a gift for a tribe that reaches a certain grade.
 //
-// While the player can work on the mission or claim its reward, shows the effect that the template names, if any
-// (CurrentEffect). Before and after that, greys out the mission and hides the button that shows the way to the goal.
+// While the player can work on the mission or claim its reward, marks it with the effect CurrentEffect, if the template
+// has one. Before and after that, greys out the mission and hides the button that shows the way to the goal.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool has_tasks = MyMission->MyType() == MissionType::SevenDays;
@@ -324,7 +324,8 @@ void UIMissionItem::ShowNotOpenYet() {
   if (whole_mission) SetShown(ComingSoon, whole_mission->CheckMissionValid());
 }
 
-// Marks a mission of the first seven days if the player has claimed its rewards.
+// Called for missions of the type SevenDays: there is one for each of the player's first seven days in the game. If he
+// has claimed the rewards of the mission, its claim button stays visible, but is disabled and says "claimed".
 void UIMissionItem::ShowDayAsClaimed() {
   const bool is_claimed = MyInst->MyStep() == MissionStep::Finished && IsGoalReached();
   if (is_claimed) UpdateConfirmBtnStatus();

@@ -17,8 +17,8 @@ class UINums;
 class UIPriceItem;
 
 // Shows one mission: its goal, progress and rewards, with buttons that show the way to the goal, claim the rewards, or
-// skip the mission. It is a row of UIMissionBoard, or a panel of its own, without a board. Each template has those
-// widgets that it needs.
+// skip the mission. It is a row of UIMissionBoard, or a panel of its own, without a board. This class is used with
+// several templates, and each template contains only some of the widgets below.
 class UIMissionItem : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

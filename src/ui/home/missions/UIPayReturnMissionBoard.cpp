@@ -11,8 +11,8 @@ COMPONENT(UIPayReturnMissionBoard)
 
 void UIPayReturnMissionBoard::Start() {
   UIMissionBoard::Start();
-  // Updates the panel whenever the record of its mission changes. For example, the record changes when the player buys
-  // something with real money for the first time, and later when his tribe reaches a new grade.
+  // Updates the panel whenever the record of its mission changes, because the buttons depend on the state of the
+  // mission.
   Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {
     if (MyMission && MyMission->MyInst->ID == inst.ID) UpdateStatus();
   });

@@ -72,7 +72,7 @@ void UIGetReward::ShowPriceOfNextBreak() {
 }
 
 // Whether the player can break the next eggs with a bomb from the stock. Small bombs from the stock only break single
-// eggs, not groups.
+// eggs. To break a group of eggs with small bombs, the player pays money instead, even if he has such bombs in stock.
 bool UIGetReward::HasBombInStock() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_too_small = m_is_group && m_hammer_id == CommonManager::SmallBombProtoID;

@@ -12,7 +12,9 @@ class UIPriceItem;
 // instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;              // accepts taps at once: the player expects this panel
+  // The player expects this panel, so it accepts taps at once. Panels that open by themselves first ignore taps, until
+  // the player has had the time to see them.
+  static constexpr bool IsAskedFor = true;
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   // Raised when CloseUI closes the panel, usually because the player has tapped a button.
   Event<> OnGetRewardDestroy;
@@ -53,7 +55,7 @@ class UIGetReward : public UIGameBehavier {
   Ref<TweenScale> ItemBG;
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
-  Ref<Button> UIBtnBox;               // a closed box, shown before the rewards; at present, no template has it
+  Ref<Button> UIBtnBox;               // a closed box, shown before the rewards; missing in the present template
   Ref<UIPriceItem> UIPriceItemAgain;  // the price for breaking more eggs
   Ref<UIPriceItem> UIPriceItemSure;   // the guaranteed rewards of all broken eggs, without the random ones
   SoundClip AudioOnOpen;
