@@ -68,7 +68,8 @@ void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
 // battle.
 void TribeVisit::GoTo(int tribe_inst_id, IslandInst* island) {
   HomeManager* home = HomeManager::Instance.Get();
-  // Fog covers the screen while the scene changes, or while the village of another tribe is loaded.
+  // The player may have gone elsewhere while the tribe's record was fetched. Then the present scene has no village
+  // (`home` is null), or fog covers the screen, because another scene or village is being loaded.
   const bool has_left = !home || UIFogBoard::HidesScene();
   if (has_left) return;
   UIManager::ClearUIs();

@@ -33,7 +33,8 @@ std::string OnlineText(const TribeInst& tribe);
 // If this object is destroyed before the client receives the record, the visit is cancelled.
 class TribeVisit {
  public:
-  // If `island` is given, the tribe holds this island, and the player can attack the tribe while he visits its village.
+  // Begins a visit to the tribe's village. `island` is an island that the tribe holds, or null. If there is an island,
+  // the player can attack the tribe during the visit, to win the island.
   void Begin(int tribe_inst_id, IslandInst* island = nullptr);
 
  private:

@@ -59,8 +59,8 @@ void UISNSBoard::Created() {
   });
 }
 
-// Whether the page shows a text field, as the chat and the search for a tribe do. The player may be writing there, and
-// his text must not be lost.
+// Whether the page shows a text field, as the chat and the search for a tribe do. The player may be writing there. If
+// the panel closed by itself, his text would be lost.
 bool UISNSBoard::HasTextField() const {
   return std::ranges::any_of(Object().AllBelow<TextInput>(),
                              [](const TextInput* each) { return each->Object().IsShown(); });

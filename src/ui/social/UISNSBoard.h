@@ -31,7 +31,7 @@ class UISNSBoard : public Component {
   void OnClickTab();
   bool HasTextField() const;
 
-  Ref<SceneObject> Drawer;  // contains everything that slides
+  Ref<SceneObject> Drawer;  // the whole visible panel, which slides in when it opens, and out when it closes
   Ref<SceneObject> ContentRoot;
   std::vector<Ref<Button>> TabList;  // tabs and pages are in the order of SNSType
   std::vector<Template<SceneObject>> PrefabContentList;

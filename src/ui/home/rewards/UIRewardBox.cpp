@@ -17,8 +17,8 @@ void UIRewardBox::Create(SceneObject* parent, int box_id) {
   BoxInstID = box_id;
 }
 
-// Lets all rewards rise at the same time, one above the other. Destroys this object, and the rewards with it, when the
-// first reward has reached its place.
+// Lets all rewards rise at the same time, one above the other. All of them take equally long. So when the first reward
+// in the list has arrived at the top, destroys this object, and all rewards with it.
 void UIRewardBox::ShowRewardEffects(const ProductStacks& rewards) {
   constexpr float Rise = 200, DistanceOfRewards = 90;
   After(BoxDisapearTime, [this] {

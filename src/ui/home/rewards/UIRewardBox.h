@@ -7,8 +7,8 @@
 class IslandInst;
 class UIPriceItem;
 
-// A box from which rewards rise. When the first reward has reached its place, all rewards disappear, and also the box
-// if it is still visible.
+// A box from which rewards rise, all at the same time. When they have arrived at the top, the rewards and the box are
+// removed from the screen.
 class UIRewardBox : public Component {
  public:
   static inline Event<> OnRewardBoxOpened;

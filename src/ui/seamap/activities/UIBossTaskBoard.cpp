@@ -29,8 +29,9 @@ COMPONENT(UIBtnHunt)
 
 namespace {
 
-// The player may have come to the map to win an item that a warrior lacks. Forgets this item and the warrior.
-// Otherwise, MapGuide::ReturnToWarrior would open the warrior's panel when the player closes the list of hunts.
+// If the player has come to the map to win an item that a warrior lacks, BattleInfo stores the item and the warrior.
+// MapGuide::ReturnToWarrior reads them, and opens the warrior's panel again. This function removes both from
+// BattleInfo. ReturnToWarrior then does nothing.
 void ForgetWarriorWhoLacksItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -67,8 +68,8 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 // other tribes may have fought the bosses meanwhile.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  // The player may have come to the map for an item that a warrior lacks. Without this call, the warrior's panel would
-  // open when the player closes this list.
+  // The player may have come to the map earlier to win an item for a warrior. Then OnClickBtnClose would take him back
+  // to the warrior's panel (MapGuide::ReturnToWarrior). After the next line, it only closes this list of hunts.
   ForgetWarriorWhoLacksItem();
   ListenToChanges();
   AddMissingRows();

@@ -99,8 +99,8 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
-  // `activity` may be a new round of the fight against the world boss, which the panel does not show yet. The panel
-  // also shows the player's latest result against this boss, so requests this result, too.
+  // `activity` may be a new round of the fight against the world boss, which the panel does not show yet. In this case,
+  // requests the player's latest result against the world boss, which the panel shows below the ranking.
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   ShowActivity(activity);
@@ -108,9 +108,11 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
 }
 
 // Called for the activities of the panel's type that the client knows when the panel opens, and for those that the
-// server sends later. First chooses the activity that the panel shows (m_activity_inst). For the world boss, that is
-// `activity`, unless `activity` is over. For hunts, it is the most urgent hunt, which may be a different one than
-// `activity`. Then shows the texts of the chosen activity, and a ranking.
+// server sends later. First chooses the activity that the panel shows (m_activity_inst):
+// - World boss: `activity`. But if `activity` is over, the panel keeps the activity that it has shown before, if any.
+// - Hunts: the most urgent hunt, which may be a different one than `activity`.
+//
+// Then shows the texts of the chosen activity, and a ranking.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {

@@ -169,7 +169,7 @@ void UITaskBoard::PointAtNextLevel(const TaskInst& won) {
   }
 }
 
-// Removes the levels of an explorer's island when its exploration ends.
+// When the exploration of an explorer's island is over, removes the icons of its levels from the map.
 void UITaskBoard::OnExplorationOver(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (!task.IsMine() || row.Type != TaskType::Island || row.EventTypeValue != TaskEventType::Explorer) return;

@@ -52,17 +52,19 @@ class UITaskBoard : public Component {
   // Things on the map (UITaskBoard.cpp)
   UITaskItem* FindTaskItem(int task_id) const;
   UITaskItem* FindTaskItemByEnermyID(TaskType task_type, int target_id) const;
-  UITaskItem* GetNextChildTask(const TaskInst& task) const;  // the next level to win on an explorer's island
+  // `task` is an explorer's island. Returns the icon of the next level to win on this island, or null if there is none.
+  UITaskItem* GetNextChildTask(const TaskInst& task) const;
   UIIslandItem* FindIslandItem(int island_inst_id) const;
   const std::map<int, Ref<UIIslandItem>>& CurIslandItems() const { return m_island_items; }
   const std::vector<Ref<UIBoat>>& BoatList() const { return m_boat_list; }
   UIBoat* FindBoat(int task_id) const;
   UIBoatRootItem* FindBoatRootByPosition(int task_id, int position) const;
   std::vector<UIRootBoxItem*> GetBoxItems(int task_inst_id, int position) const;
-  // The positions of a task, of a point on its route, and of the island beside that point.
+  // These three functions return where something lies on the map. Each point on the route of a task has a number, which
+  // is called `position` here.
   static std::optional<Vec2> PlaceOfTask(int task_id);
-  static std::optional<Vec2> PlaceOfRoot(int task_id, int position);
-  static std::optional<Vec2> PlaceOfIsland(int task_id, int position);
+  static std::optional<Vec2> PlaceOfRoot(int task_id, int position);    // a point on the task's route
+  static std::optional<Vec2> PlaceOfIsland(int task_id, int position);  // the island beside a point on the route
 
   // Requests the player's records of all tasks below parent_id again.
   static void RefreshInstDataByParent(int parent_id);

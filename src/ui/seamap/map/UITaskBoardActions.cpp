@@ -105,14 +105,15 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   IntroduceTask(*task, [this, task, child_id] { OpenPanel(*task, child_id); });
 }
 
-// Tells the story that introduces the task, and then calls `then`. There is no story if the player has already won
-// something there, or has seen the story since the program started.
+// Tells the story that introduces the task, and then calls `then`. Leaves out the story if the player has seen it since
+// the program started, or if he has already won the task. For a chapter, it is enough that he has won one of its levels
+// at the lowest difficulty.
 void UITaskBoard::IntroduceTask(const TaskInst& task, std::function<void()> then) {
   constexpr int LowestDifficulty = 0, NoStory = 0;
   const int story = MapGuide::TakeOpeningDialog(*task.MyData());  // also marks the story as shown
   const bool has_won_level = task.GetChildTaskCurStars(LowestDifficulty) > 0;
-  const bool has_won_something = task.FinishStars > 0 || has_won_level;
-  MapGuide::PlayStory(*this, has_won_something ? NoStory : story, std::move(then));
+  const bool has_won_task_or_level = task.FinishStars > 0 || has_won_level;
+  MapGuide::PlayStory(*this, has_won_task_or_level ? NoStory : story, std::move(then));
 }
 
 // --- panels ---

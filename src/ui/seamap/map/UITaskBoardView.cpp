@@ -133,8 +133,8 @@ void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon)
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
-    // If the player has won the port and there is no gold to transport at the moment, OnClickIcon would only show a
-    // warning. In this case, does nothing.
+    // Each event of this port is a transport of gold. If the player has won the port, but its next event has not
+    // begun yet, OnClickIcon would only show a warning. So it is not called then.
     const TaskInst* port = icon.MyInst;
     const bool has_no_event = port && SeaMap::AwaitsNextEvent(*port);
     if (!has_no_event) icon.OnClickIcon();
@@ -241,10 +241,12 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
-  // When the map opens with the view on an island, the player has just fought for the island, or visited the tribe that
-  // held it. If his own tribe holds the island now (TargetID is 0), he has won it.
+  // The view only jumps to an island when the map opens there. That happens after a battle for the island, and after a
+  // visit to the tribe that holds it. After a defeat or a visit, this tribe normally still holds the island. So if the
+  // island belongs to the player now (TargetID is 0), he has just won it.
   const bool is_map_opening = move == CameraMove::Jump;
-  if (is_map_opening && item->MyInst()->TargetID == 0) {
+  const bool has_just_won_island = is_map_opening && item->MyInst()->TargetID == 0;
+  if (has_just_won_island) {
     CreateWinEffect(item->Object());
     item->ShowPopInfo();
   }

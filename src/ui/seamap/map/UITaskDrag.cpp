@@ -17,8 +17,9 @@ namespace {
 constexpr float PanMargin = 10;
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
-// How fast the map glides and is zoomed (see Spring::Rest). With a greater value, the movement ends sooner.
-constexpr float GlidePull = 9, ZoomPull = 18;
+// How fast the map glides, and how fast it is zoomed. In each millisecond, the movement covers this many thousandths of
+// the way that is left: 0.9 % for gliding, and 1.8 % for zooming (see Spring::Rest).
+constexpr float GlideStrength = 9, ZoomStrength = 18;
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum
 
@@ -140,12 +141,12 @@ void UITaskDrag::Step(float) {
   if (was_release_missed) OnPress(/*is_down=*/false);
 
   Zoom(seconds);
-  if (m_followed_object) Switch2Pos(SeaMap::PlaceOf(*m_followed_object), GlidePull);
+  if (m_followed_object) Switch2Pos(SeaMap::PlaceOf(*m_followed_object), GlideStrength);
   const bool is_held = m_pressed_count > 0;
   if (!is_held && m_pan_target) {
-    FollowPan(seconds);
+    FollowPan(seconds);  // glides to the place m_pan_target
   } else if (!is_held) {
-    Glide(seconds);
+    Glide(seconds);  // glides on after a drag
   }
   ApplyView();
 }
@@ -154,14 +155,14 @@ void UITaskDrag::Step(float) {
 void UITaskDrag::Zoom(float seconds) {
   constexpr float Invisible = 0.002f;               // a smaller difference need not be animated
   m_cur_scale = std::max(m_cur_scale, MinScale());  // a very wide window raises the smallest scale
-  m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
+  m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomStrength, seconds));
   if (std::abs(m_shown_scale - m_cur_scale) < Invisible) m_shown_scale = m_cur_scale;
 }
 
 // Lets the map glide on after the player has released it, slower and slower.
 void UITaskDrag::Glide(float seconds) {
   if (m_momentum.Length() <= MinMomentum) return;
-  const Vec2 spent = m_momentum * (1 - Spring::Rest(GlidePull, seconds));
+  const Vec2 spent = m_momentum * (1 - Spring::Rest(GlideStrength, seconds));
   m_momentum = m_momentum - spent;
   m_center = m_center - spent * (GlidePerMomentum / m_shown_scale);
 }

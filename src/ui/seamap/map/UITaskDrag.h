@@ -12,8 +12,8 @@ class UITaskDrag : public Component {
   static constexpr bool HasDefaultLook = false;
   static constexpr Vec2 PicSizeHalf{3000, 3000};
 
-  static inline Event<bool /*ondrag*/> OnTaskBoardOnDrag;
-  static inline Event<> OnTaskBoardOnClick;  // a tap that hits no button
+  static inline Event<bool /*is_dragging*/> OnTaskBoardOnDrag;  // true when a drag begins, false when it ends
+  static inline Event<> OnTaskBoardOnClick;                     // a tap that hits no button
 
   void OnPress(bool is_down);
   void OnDrag(Vec2 pixels);
@@ -48,8 +48,8 @@ class UITaskDrag : public Component {
   void UpdateMomentum(Vec2 latest_movement);
   void Pinch();
   void Zoom(float seconds);
-  void Glide(float seconds);
-  void FollowPan(float seconds);
+  void Glide(float seconds);      // glides on after a drag
+  void FollowPan(float seconds);  // glides to the place m_pan_target
   Vec2 WithinBorders(Vec2 center, float margin) const;
   void ApplyView();
 

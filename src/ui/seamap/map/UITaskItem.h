@@ -31,8 +31,8 @@ class UITaskIconBase : public Component {
  protected:
   void Created() override;
 
-  // Shows the remaining time, and calls UpdateStatus when the time is over. UITaskIconBase::UpdateStatus hides the
-  // countdown.
+  // Shows the remaining time, and calls UpdateStatus when the time is over. Call this function after
+  // UITaskIconBase::UpdateStatus, because UITaskIconBase::UpdateStatus hides the countdown.
   void ShowCountdown(std::function<float()> seconds_left, float total_seconds);
   void ShowTaskCountdown();
   void ShowBadge(bool shown);

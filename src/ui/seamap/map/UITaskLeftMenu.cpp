@@ -71,20 +71,22 @@ void UITaskButton::Created() {
   Every(1, &UITaskButton::UpdateTime);
 }
 
-// Shows a task in the menu. For a battle, shows the name and portrait of the enemy, if they are known.
+// Shows a task in the menu, with its name, a short text and its picture. For a battle, the name of the enemy's tribe
+// and the portrait of a chief replace the task's own name and picture, if the tables have them.
 void UITaskButton::Create(TaskInst& task) {
   m_task_inst = &task;
   const TaskData& row = *task.MyData();
   const bool has_event = row.EventTypeValue != TaskEventType::None;
   SetText(UILabelName, row.Name);
+  // The battles in this menu have no event. All of them show the text "Defeat it, and take back the stolen treasure".
   SetText(UILabelInfo, has_event ? row.Info : Texts::Get("BossTaskInfo"));
   SetSprite(UISpriteIcon, row.Icon);
   if (IsBattle(row)) {
+    // The enemy's tribe comes from the player's record of the task (task.TribeID). The table row only names the usual
+    // enemy, but a boss and his tribe may have taken his place.
     if (const TribeData* enemy = DataBank().GetTribeData(task.TribeID)) SetText(UILabelName, enemy->Name);
-    // The icon shows the chief of a tribe. For the type Battle, that is the enemy's tribe. Its ID comes from the
-    // player's record of the task and not from the table row, because a boss and his tribe may have taken the place of
-    // the usual enemy. For the type ChildTribe, the table row names the tribe (BindID). If BindID is 0, the task's own
-    // picture stays.
+    // For the type Battle, the picture is the enemy's chief. For the type ChildTribe, the table row has a field for the
+    // tribe whose chief is shown (BindID). If this field is 0, the task's own picture stays.
     const int tribe_of_chief = row.Type == TaskType::Battle ? task.TribeID : row.BindID;
     ShowChief(UISpriteIcon, tribe_of_chief);
   }

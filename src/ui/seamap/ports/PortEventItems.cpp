@@ -96,9 +96,9 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
 
 // --- buttons ---
 
-// Starts the port's event with the ship or the load of gold that the player has chosen. If this box is a ship
-// (PortDiscover), the player pays its price, and the ship searches for treasure. If the box is a load of gold, a boat
-// transports it, which costs nothing.
+// Called when the player has chosen one of several ships, or one of several loads of gold. Starts the port's event with
+// his choice. A ship (BoxType::PortDiscover) searches for treasure, and the player pays its price. A load of gold is
+// carried by a boat, which costs nothing.
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
@@ -109,8 +109,10 @@ void UIPortEventItemBase::OnClickStart() {
 }
 
 // If a merchant wants the goods of this box (PortCarrier), gives him these goods from the tribe's stock. Otherwise,
-// pays the price of the box. If the tribe has too few goods, the player can pay diamonds in their place. But if the
-// cost itself contains diamonds, the tribe has to have all of it.
+// pays the price of the box. If the tribe has too few goods, the player can pay diamonds in place of the missing goods.
+//
+// Exception: if diamonds are among the things to pay, they cannot replace anything. The tribe then needs everything
+// that `cost` lists, or the player only gets a warning.
 void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
@@ -135,7 +137,7 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
   if (!dialog) return;
   ListenOnce(dialog->OnDlgConfirm, [this, prices](bool confirmed) {
     if (!confirmed) return;
-    // The warning only mentions diamonds, but the price can also be in obsidian or stars.
+    // The price can be in diamonds, obsidian or stars. The warning says "not enough diamonds" in all three cases.
     if (!SeaMap::MyTribe().ValidStorage(prices)) return UIManager::ShowDiamondNotEnoughDialog();
     Go(PayWith::Goods);  // sends the request; diamonds cannot replace a missing part of the price
   });

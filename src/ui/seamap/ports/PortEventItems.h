@@ -10,12 +10,13 @@ class BoxInst;
 class TaskInst;
 class UIPriceItem;
 
-// One box of a port's event, with its goods and their price. A box is a ship to send out, a load of gold to transport,
-// cargo to deliver, or goods to buy.
+// A part of the panel of a port's event. Shows one of the things that the event offers or asks for, with its goods and
+// their price: a ship to send out, a load of gold to transport, cargo to deliver, or goods to buy. Each of these things
+// is stored as a box (BoxInst).
 class UIPortEventItemBase : public Component {
  public:
   static constexpr int KeepPicture = 0;
-  // `picture` becomes the number of the box's picture, unless it is KeepPicture.
+  // Shows the box with the picture that has the number `picture`. With KeepPicture, the box keeps its present picture.
   void Create(TaskInst& task, BoxInst& box, int picture);
   BoxInst* MyInst() const;  // null if the box no longer exists, for example because the port's event is over
   void OfferTrade(std::string_view title_key, std::string_view tips_key);  // asks the player before buying

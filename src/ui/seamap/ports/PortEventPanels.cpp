@@ -111,8 +111,13 @@ void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const Pro
   }
 }
 
-// Shows the merchant's event. Waiting: the ship is on its way. Running: it is in the port and takes cargo. Achieved:
-// all boxes are delivered. UpdateStatus has hidden the buttons of these states before. Each state shows its own again.
+// Shows the merchant's event:
+// - Waiting: the merchant's ship is on its way.
+// - Running: the ship is in the port and takes cargo.
+// - Achieved: all boxes are delivered.
+//
+// UpdateStatus hides the buttons of all states before it calls this function, which then shows the button of the
+// present state.
 void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(EventGroup, state != TaskState::None);
   SetShown(UISpriteIdle, state == TaskState::None);
@@ -147,7 +152,7 @@ void UIPortEventInfoCarrier::FillSlots(TaskState state) {
     for (std::size_t i = 0; i < all.size(); i += BoxesOfAKind) shown.push_back(all[i]);
   }
   FillWidgets(BoxItemList, shown, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
-    // KeepPicture: cargo has no numbered pictures, so the number in BoxInst::MyIndex stays as it is.
+    // Only ships and loads of gold have numbered pictures. Cargo has none, so Create gets no number for it.
     slot.Create(*MyInst, *box, UIPortEventItemBase::KeepPicture);
     slot.SetSelected(false);
   });
@@ -193,8 +198,8 @@ void UIPortEventInfoTransport::ShowState(TaskState state) {
   }
 }
 
-// Returns the loads of gold from which the player can choose one. The port may also have treasure that is left from the
-// last voyage. Such boxes lie on the boat's route, and are left out here.
+// The port's boxes are loads of gold, from which the player can choose one, and perhaps treasure that is left from the
+// last voyage. Returns only the loads of gold. The treasure lies on the boat's route.
 std::vector<BoxInst*> UIPortEventInfoTransport::LoadsToChooseFrom() const {
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   const auto is_on_route = [](const BoxInst* box) { return box->Position > 0; };
@@ -234,7 +239,10 @@ void UIPortEventInfoMarket::ShowStock() {
 // Shows the traders' event:
 // - Waiting: the traders are on their way. The player can look at their goods, but not buy them yet.
 // - Running: the traders are in the port and sell their goods.
-// - Achieved: the event was ended early. The title is the port's name, which UpdateStatus has set before this call.
+// - Achieved: the event was ended early.
+//
+// Waiting and Running have titles of their own. In all other states, the title stays the port's name, which
+// UpdateStatus has set before it calls this function.
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);

@@ -66,7 +66,8 @@ class UIPortEventInfoMarket : public UIPortEventInfoBase {
   OPTIONAL_FIELDS(UIPortEventInfoMarket, UIPriceTaoJin)
 };
 
-// The panel for an exploration: the player wins all levels of an island, and with them its throne.
+// The panel for an exploration. On an explorer's island, the player fights one battle after the other. Each battle is
+// called a level. When he has won all levels, he gets the island's throne.
 class UIPortEventInfoExplorer : public UIPortEventInfoBase {
  private:
   void Created() override;

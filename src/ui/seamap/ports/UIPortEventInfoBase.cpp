@@ -47,8 +47,9 @@ void UIPortEventInfoBase::UpdateIfStateChanged() {
   if (SeaMap::AdvancePortEvent(*MyInst) != m_last_task_state) UpdateStatus();
 }
 
-// Shows the event's present state. First hides the buttons, the remaining time and the details of a box. Then ShowState
-// of the derived class shows those that it needs.
+// Shows the event's present state. First hides the parts of the panel that not every state needs: the buttons, the
+// remaining time, and the details of a single ship or cargo (MyEventInfo). Then ShowState of the derived class shows
+// those that the present state needs.
 void UIPortEventInfoBase::UpdateStatus() {
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   m_has_new_state = m_last_task_state != state;
@@ -64,8 +65,8 @@ void UIPortEventInfoBase::UpdateStatus() {
   ShowState(state);
 }
 
-// Shows the remaining time of the present state. Some templates also show what it costs to skip it. Updates the panel
-// when the time is over.
+// Shows the remaining time of the event's present state. Some panels also show how many diamonds the player has to pay
+// if he does not want to wait (UIPriceItemSkip). Updates the panel when the time is over.
 void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
   if (!title_key.empty()) SetText(UILabelTimeTitle, Texts::Get(title_key));
   SetShown(UILabelRemainTime, true);
@@ -79,7 +80,8 @@ void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
     if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price);
   };
   const auto time_left = [this] {
-    // If the event has already reached its next state, 0 ends the countdown, which then calls UpdateStatus.
+    // Returns 0 if the event has already reached its next state. This ends the countdown, which then calls
+    // UpdateStatus.
     const bool has_next_state_begun = MyInst->State != m_last_task_state;
     return has_next_state_begun ? 0 : MyInst->RemainTime();
   };

@@ -151,9 +151,9 @@ void UIPortIcon::ShowShip(TaskState state_at_sea) {
     // If the map shows the ship in the port (m_ship), the ship now sails out of view. If m_ship is null, for example
     // because the ship left before this icon was created, there is no departure to show.
     if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
-    // The ship comes into view again ten seconds before its time at sea is over. But if UpdateStatus is called before
-    // that, it cancels this timer, and nothing starts the timer again during this voyage. In this case, the ship only
-    // comes into view when its time at sea is over (next branch).
+    // Shows the ship again ten seconds before its time at sea is over. If UpdateStatus is called before that, it
+    // cancels this timer for the rest of the voyage. Then the ship is shown when its time at sea is over (next branch),
+    // so the player only sees it a little later.
     m_return_of_ship = After(MyInst->RemainTime() - WayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   } else if (!is_at_sea && was_at_sea) {
     CreateMyShip(UIFalseBoat::Voyage::In);

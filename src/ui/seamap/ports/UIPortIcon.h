@@ -48,7 +48,8 @@ class UIPortIcon : public UITaskIconBase {
   OPERATIONS(UIPortIcon, OnClickFinishWithoutDiamond)
 };
 
-// The icon of an island at the end of a route. If it is an explorer's island, shows the tribe that holds its throne.
+// The icon of an island to which a boat can sail. Some of these islands have a throne: the explorer's islands. Their
+// icons also show which tribe holds the throne.
 class UIPortIconExplorer : public UIPortIcon {
  public:
   void UpdateStatus() override;

@@ -29,9 +29,9 @@ class BoatBase : public MapObject {
 
   Vec2 Place() const;
   void PlaceAt(Vec2 place, Vec2 coming_from);
-  // Puts the boat at a point of the task's route. Its bow points away from the previous point. Point 0 has no previous
-  // point: there, the bow points away from the task at which the route begins. `port_id` is the ID of this task, which
-  // is usually a port. Returns null if the route has no point with the number `position`.
+  // Puts the boat at point number `position` on the route of the task `task_id`. Its bow points away from the previous
+  // point. Point 0 has no previous point: there, the bow points away from the task `port_id`, usually the port from
+  // which the boat has set out. Returns the point, or null if the route has no such point.
   UIBoatRootItem* PlaceOnRoute(int task_id, int position, int port_id);
   // SailTo and SailWithCameraTo return false if the template has no tween for sailing.
   bool SailTo(Vec2 place, std::function<void()> arrived);

@@ -38,7 +38,8 @@ class UIRootBoxTitle : public Component {
   OPTIONAL_FIELDS(UIRootBoxTitle, UIBtnIcon, UISpriteIcon, UISpriteStarList, UILabelTime)
 };
 
-// An animation of the work on a free island: mining or logging.
+// An animation on an island that no other tribe holds. It stands for the tribute that the island pays to the player:
+// mining for money, and logging for wood.
 class UIMapIslandIcon : public Component {
  public:
   void Create(const IslandInst& island);
@@ -49,7 +50,7 @@ class UIMapIslandIcon : public Component {
   FIELDS(UIMapIslandIcon, UIAnimationIcon)
 };
 
-// The small panel beside a free island, with the tribute that the island pays in an hour.
+// The small panel beside an island that no other tribe holds. Shows the tribute that the island pays in an hour.
 class UIPopIslandInfo : public Component {
  public:
   void Create(const IslandInst& island);

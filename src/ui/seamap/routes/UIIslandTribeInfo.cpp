@@ -23,8 +23,8 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-// The player can get a different opponent for free after a wait, or pay diamonds to get one at once. If at most this
-// number of seconds of the wait is left, he pays nothing.
+// The player can get a different opponent for free, but has to wait for that. If he does not want to wait, he pays
+// diamonds. The last second of the wait costs nothing.
 constexpr float FreeSeconds = 1;
 // If the island's record is older than this number of seconds, it is requested again before the battle.
 constexpr float MaxAgeBeforeBattle = 600;

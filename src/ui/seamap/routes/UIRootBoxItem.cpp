@@ -60,8 +60,8 @@ void UIRootBoxItem::Destroyed() {
   if (m_battle_offer) m_battle_offer->Object().Destroy();
 }
 
-// Shows the box if the task's record says that a boat has reached it. Treasure on the route of an exploring boat is
-// also shown once the task is won.
+// The box is treasure or pirates on the route of a boat. Shows the box if the boat has reached it, according to the
+// task's record. If the box is treasure on the route of an exploring boat, also shows it once the task is won.
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const bool is_under_way = boat && boat->IsMoving();
@@ -87,9 +87,9 @@ std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// Returns the place where the pirates appear. They stop the boat at the point MyInst->Position of its route, and are
-// themselves at the next point, ahead of the boat. If the task is a port, this is the route to the port's first island,
-// on which the boat carries the port's gold. Otherwise, it is the task's own route.
+// Returns the place where the pirates appear. They stop the boat at point MyInst->Position of its route, and appear at
+// the next point, ahead of the boat. The boat of a port carries gold along the route to the port's first island. The
+// boat of any other task follows the task's own route.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;

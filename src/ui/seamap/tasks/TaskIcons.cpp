@@ -134,8 +134,9 @@ void UIChildActTaskIcon::Start() {
     if (activity.ProtoID != row->ID) return;
     const bool is_shown = &activity == m_activity_inst;
     if (activity.State == ActivityState::Finished && !is_shown) return;  // an earlier fight against this boss
-    // Several hunts can take place at the same time. The most urgent one is shown, even if the record of another hunt
-    // has just arrived. There is only one fight against the world boss at a time.
+    // Several hunts can take place at the same time. The icon shows the most urgent one, even if the record of another
+    // hunt has just arrived. If the icon stands for the world boss, it shows `activity`, because there is only one
+    // fight against the world boss at a time.
     const bool is_hunt = row->MyType() == ActivityType::BossTask;
     m_activity_inst = is_hunt ? SeaMap::MostUrgentHunt() : &activity;
     UpdateStatus();

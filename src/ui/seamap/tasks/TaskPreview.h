@@ -17,7 +17,8 @@ class TaskPreview : public MapPanel {
  protected:
   const AvatarData* ShowEnemies(int tribe_proto_id);  // returns the first enemy, or null if there is none
 
-  // In which of its two lists ShowRewards shows souls: among the usual rewards, or among the drops.
+  // Souls are a kind of reward. This says whether ShowRewards lists them among the usual rewards (AreCertain) or among
+  // the drops (AreRandom).
   enum class Souls { AreCertain, AreRandom };
   // Shows the usual rewards, such as money, in one list. Shows the drops, such as items, in another.
   void ShowRewards(const ProductStacks& rewards, Souls souls);

@@ -38,9 +38,9 @@ bool AreNormalLevelsWon(int chapter_id) {
   });
 }
 
-// Whether the chapter has a level that is open and not won yet. `level` is the difficulty.
-bool HasLevelToWin(int chapter_id, int level) {
-  return std::ranges::any_of(DataBank().GetTasksByChapterAndLevel(chapter_id, level), [](const TaskData* row) {
+// Whether the chapter has a battle of this difficulty that is open and not won yet.
+bool HasBattleToWin(int chapter_id, int difficulty) {
+  return std::ranges::any_of(DataBank().GetTasksByChapterAndLevel(chapter_id, difficulty), [](const TaskData* row) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
     return row->IsChapterChild() && task && task->FinishStars <= 0 && TaskInfo::IsOpen(task->TribeInstID, row->ID);
   });
@@ -79,9 +79,11 @@ void UIChildTaskBoard::Created() {
   });
 }
 
-// When the player opens the map to win an item that a warrior lacks, BattleInfo stores the item and the warrior. This
-// function removes both from BattleInfo. If the map opens this panel at once, only an item from an earlier visit to the
-// map is removed, because the new item is stored after the map has opened.
+// When the player goes to the map to win an item that a warrior lacks, BattleInfo stores the item and the warrior. This
+// function removes both from BattleInfo. It is called when this panel opens.
+//
+// The panel can open together with the map. In this case, the item for which the player comes now is not stored yet,
+// and is not lost: the function only removes an item from an earlier visit to the map.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -108,7 +110,8 @@ void UIChildTaskBoard::OnClickBtnClose() {
 int UIChildTaskBoard::FirstLevel() const {
   if (const TaskData* child = SeaMap::TaskRow(m_requested_level_id)) return child->Levels;
   const int level = MyInst->MyData()->Levels;
-  const bool is_only_hard_left = level <= 0 && AreNormalLevelsWon(MyInst->ProtoID) && HasLevelToWin(MyInst->ProtoID, 1);
+  const bool is_only_hard_left =
+      level <= 0 && AreNormalLevelsWon(MyInst->ProtoID) && HasBattleToWin(MyInst->ProtoID, 1);
   return is_only_hard_left ? 1 : level;
 }
 
@@ -118,7 +121,8 @@ bool UIChildTaskBoard::HasAllStars(int level) const {
 
 // --- contents ---
 
-// Shows the levels of the chapter at one difficulty. The background fades in, unless the panel has just opened.
+// Shows the battles of the chapter at one difficulty. Despite its name, `level` is the number of this difficulty. The
+// background fades in, unless the panel has just opened.
 void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
   m_cur_level = level;
   SetText(UILableName, Texts::Get(level > 0 ? "TaskLevelName" : "TaskMainName"), MyInst->MyData()->Name);
@@ -231,7 +235,7 @@ void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem&
   const int dots = SpotDist > 0 ? ToInt((end - start).Length() / SpotDist) : 0;
   for (int i = 0; i < dots; ++i) {
     TweenAlpha* dot = PrefabSpot.Create(ItemRoot.Get());
-    if (!dot) return;  // the panel's template names no template for dots
+    if (!dot) return;  // the panel's template does not set PrefabSpot, so there are no dots
     const Vec2 on_line = Lerp(start, end, Fraction(i + 1, dots + 1));
     const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + number * 50;  // different for each dot
     dot->Object().Position = SeaMap::ToPosition(on_line + OffsetOfDot(seed));

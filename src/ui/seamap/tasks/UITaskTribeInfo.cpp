@@ -42,8 +42,8 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // The level names no target. If the text has a placeholder for a target, the word "enemy" replaces it. The text of
-  // the rule DestoryHome has no placeholder, so FormatText ignores the last argument, which is `pattern` in this case.
+  // The level names no target, so the word "enemy" stands for it. The text of the rule DestoryHome has no place for a
+  // target. FormatText then ignores its last argument, so it does not matter that this argument is `pattern`.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -118,8 +118,8 @@ void UITaskTribeInfo::ShowEnemyPicture(const TaskData& row, int enemy_id, const 
   if (!has_chief && icon.empty() && first_enemy) ShowPortrait(UISpriteIcon, first_enemy->ID);
 }
 
-// Shows what a victory brings. A boss who occupies the place for some time has rewards of his own. Drops that come only
-// with the first victory are left out.
+// Shows what a victory brings. For some time, a boss and his tribe may take the place of the level's usual enemy. Then
+// shows the rewards for beating this visitor. Leaves out the drops that come only with the first victory.
 void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   const bool has_visitor = m_task_inst && m_task_inst->HasVisitor();
   const TribeData* visitor = has_visitor ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
@@ -130,14 +130,18 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// Returns the name of the tribe that holds the level. If no tribe holds it, returns the level's own name. For an elite
-// level, the title also contains the level's number. For a trial of stars, it also contains the words "trial of stars".
+// Returns the title of the panel:
+// - If a tribe holds the level: the name of this tribe.
+// - If no tribe holds the level: the level's own name. If the panel was opened for the elite levels, the level's number
+//   is added. If it was opened for the trial of stars, the words "trial of stars" are added.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& level = *m_task_data;
   if (!m_task_inst) return level.Name;
   const TribeData* holder = m_task_inst->TribeID > 0 ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
   if (holder) return holder->Name;
-  const bool is_from_group = m_task_inst->ProtoID != level.ID;  // the level is one of a group, such as the elite levels
+  // If the panel was opened for a group of levels, such as the elite levels, m_task_inst is the player's record of the
+  // group, and `level` is the level that he fights next (see LevelToFight). So their ids differ.
+  const bool is_from_group = m_task_inst->ProtoID != level.ID;
   if (!is_from_group) return level.Name;
 
   const bool is_elite = level.Type == TaskType::EliteHost || level.Type == TaskType::Elite;
@@ -264,7 +268,8 @@ void UITaskTribeInfo::OnClickBattleTribe() {
 
 void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferToBuyPower(); }
 
-// Lets the player fight in a hard level again today, for diamonds.
+// Called when the player has used up today's battles in a hard level. He pays diamonds, and can then fight there again
+// today.
 void UITaskTribeInfo::OnClickLevelReset() {
   if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return Warn("TodayCountFinished");
   if (m_request || !CanSend(Guard::Game)) return;

@@ -6,9 +6,10 @@
 
 class UIPopBase;
 
-// The panel of a level, with its enemies, rules and rewards. From here the player starts the battle. If the level
-// belongs to a chapter, a player who has earned all of its three stars can also skip the battle and get the rewards
-// immediately. Hard levels can be played a few times a day. After that, the player can pay diamonds to play them again.
+// The panel of a level, with its enemies, rules and rewards. From here the player starts the battle. In each level of a
+// chapter, he can earn three stars. If he has earned all three stars of this level, he can also skip the battle and get
+// the rewards immediately. Hard levels can be played a few times a day. After that, the player can pay diamonds to play
+// them again.
 class UITaskTribeInfo : public TaskPreview {
  public:
   static inline Event<UITaskTribeInfo&, bool /*opened*/> OnTaskTribeInfoOpened;

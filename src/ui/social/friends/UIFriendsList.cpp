@@ -169,7 +169,8 @@ void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
   if (m_cur_choose_tribeInst == tribe) return CloseMenu();
   const bool is_open = m_cur_choose_tribeInst != nullptr;
   const Vec3 beside_row{menu.Position.x, row.Object().Position.y, 0};
-  if (!is_open) menu.Position = beside_row;  // it appears there without gliding
+  // A closed menu appears beside the row at once. An open menu glides there (Spring::Begin).
+  if (!is_open) menu.Position = beside_row;
   m_cur_choose_tribeInst = tribe;
   menu.Show(true);
   Spring::Begin(menu, beside_row, SpringStrength);

@@ -45,7 +45,8 @@ void UIfriendAddAttention::OnClickAddFriend() { SocialMessages::SubmitAddFriend(
 
 // --- the page ---
 
-// Waits for the results of searches. The server sends suggested tribes as the result of a search, too.
+// Waits for tribes from the server: the results of a search for a name, or tribes that the server suggests. Both arrive
+// in the same kind of message.
 void UISNSShareList::Created() {
   Listen(SocialMessages::OnSearchTribeInstsByNameData, &UISNSShareList::OnSearchTribeInstsByNameData);
   Listen(Requests::OnRequestFailed, [this] {

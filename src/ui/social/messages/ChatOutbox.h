@@ -17,8 +17,9 @@ class ChatOutbox : public Component {
 
   // Returns whether the player's own chat will show the message once the server has accepted it. So `false` does not
   // always mean that the message could not be sent. Some messages are sent, but his own chat does not show them:
-  // messages to a group, messages to a tribe of which the client has no record, and messages to all players that he has
-  // sent too soon after the last one.
+  // - messages to a group
+  // - messages to a tribe of which the client has no record
+  // - a message to everybody, if the player has written to everybody only a short time before
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:

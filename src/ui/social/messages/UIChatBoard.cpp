@@ -124,7 +124,8 @@ void UIChatBoard::SetCurType(MessageType type) {
 UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   constexpr std::size_t MaxMsgCount = 100;
   if (message.MyType() != m_cur_type) return nullptr;
-  if (message.IsMine()) message.TribeInstID = OwnSender;  // by this value, the row recognizes the player's own messages
+  // UIChatItem, the row that displays the message, recognizes the player's own messages by the value OwnSender.
+  if (message.IsMine()) message.TribeInstID = OwnSender;
   const bool is_full = m_rows_added >= MaxMsgCount;
   const std::size_t oldest = m_rows_added % MaxMsgCount;  // only valid if the list is full
   UIChatItem* row =
