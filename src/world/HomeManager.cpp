@@ -37,8 +37,8 @@ constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
 
 }  // namespace
 
-// Covers the screen with fog (the curtain) until the village is loaded. Subscribes to the changes of buildings and to
-// the opponents that the arena offers.
+// Covers the screen with fog until the village is loaded. Listens to events about buildings. Also listens for the
+// opponents that the arena offers, and stores them.
 //
 // A new building waits until its place is confirmed, and is only built then. If the player has not confirmed the place
 // himself, ConfirmNewBuildings does it before the client disconnects from the server, and before this scene ends.
@@ -117,14 +117,14 @@ void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
 void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
 
 // Loads the village of the chosen tribe, and then opens the curtain if it is closed. If it is the first village in this
-// scene, also creates the managers of orders and missions, which stay for all later villages. After some battles, also
-// opens the sea map.
+// scene, also creates the managers of orders and missions, which stay for all later villages. If the player has just
+// fought a battle on the sea map, the map usually opens, too (HomeScreen::OnHomeInitialized).
 void HomeManager::LoadChosenVillage() {
   const bool is_first = !FinishInitialHome;
   ShowChosenVillage();
   if (is_first) {
     SceneObject::Create("OrderManager", &Object())->Add<OrderManager>();
-    OnFirstTribeLoaded();  // creates the MissionManager, which listens to the event OnHomeLoadTribeFinish
+    OnFirstTribeLoaded();  // the derived class creates the MissionManager here
   }
   ShowTribeInfo();
   CommonNetwork::Instance->OnHomeLoadTribeFinish();
@@ -141,8 +141,8 @@ void HomeManager::LoadChosenVillage() {
   UpdateBtnStatus(/*is_map=*/false);
 }
 
-// Replaces the buildings and people of the village by those of the chosen tribe. Also prepares the scene if this is its
-// first village.
+// Replaces the buildings and people of the village by those of the chosen tribe. If the scene has not shown a village
+// before, also prepares the scene.
 void HomeManager::ShowChosenVillage() {
   WorldManager& world = *WorldManager::Instance;
   const bool is_first = !FinishInitialHome;

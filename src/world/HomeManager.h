@@ -41,8 +41,8 @@ class HomeManager : public SceneController {
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
-  // Loads the village of a tribe. Meanwhile, fog covers the screen (the curtain, UIFogBoard). Does nothing if that
-  // village is shown already. If the tribe holds an island of the player (`island_inst`), he can attack the tribe.
+  // Loads the village of a tribe. While it loads, fog covers the screen (UIFogBoard). Does nothing if that village is
+  // shown already. If the tribe holds an island of the player (`island_inst`), he can attack the tribe.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 

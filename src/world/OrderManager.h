@@ -13,8 +13,9 @@
 class OrderInst;
 class TribeInst;
 
-// Manages the orders on the player's order board while the home scene runs. It marks orders for which the stock
-// suffices, finishes, rejects and deletes orders for the player, and deletes rejected ones after some time.
+// Manages the orders on the player's order board while the home scene runs. It marks the orders for which the tribe has
+// all goods. When the player chooses to finish, reject or delete an order, it sends his choice to the server. It also
+// deletes rejected orders after some time.
 class OrderManager : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

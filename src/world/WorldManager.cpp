@@ -75,8 +75,8 @@ const SceneObject* MeshOf(ResourceType type, const ObjectData* row) {
 
 }  // namespace
 
-// Stores how the scene file has placed the camera and the scenery. Updates the village when a building is destroyed,
-// and when TribeCorrection has fetched the tribe's data again.
+// Stores how the scene file has placed the camera and the scenery. Also listens to two events after which the village
+// has to be updated: a building was destroyed, or TribeCorrection has fetched the tribe's data again.
 void WorldManager::Created() {
   Instance = this;
   if (MainCamera) m_camera_parent = MainCamera->Object().Parent();
@@ -291,13 +291,17 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   return avatar;
 }
 
-// Creates the tribe's buildings for a battle, and returns their number. LayOutBattleLine later puts them side by side,
-// in the order of their LocalPosition, which is set here:
-// - Defenders: the building's position in the village plus first_position. So the buildings keep their order.
-// - Attackers: the reverse order, numbered from 1, so that the first building of the village is nearest to the enemy.
-//   first_position is not used.
+// Creates the tribe's buildings for a battle, and returns their number. Also gives each building a number, its
+// LocalPosition. LayOutBattleLine later puts the buildings side by side, from the lowest number on the left to the
+// highest on the right:
+// - Defenders stand on the right. Their buildings keep the order that they have in the village. The number is the
+//   building's position in the village plus first_position.
+// - Attackers stand on the left. The order of their buildings is reversed, so that the first building of the village is
+//   nearest to the enemy: it gets the highest number, and the last building gets 1. first_position is not used.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position) {
   const std::vector<BuildingInst*> records = BuildingsForLine(tribe_inst);
+  // At present, this function is only called in battles. In the village, the order would not be reversed, although
+  // VillageTeam is the same number as AttackingTeam.
   const bool is_mirrored = BattleManager::Instance && team == AttackingTeam;
   const int count = static_cast<int>(records.size());
   int mirrored_position = count;
@@ -360,8 +364,10 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   SceneObject* created = CreateFrom(&original->Object(), AvatarRoot.Get());
   if (!created) return nullptr;
   Building* building = created->Get<Building>();
-  building->Create(*inst, team, *row, /*for_disp=*/false);
+  building->Create(*inst, team, *row, /*for_disp=*/false);  // a real building, not a copy that is only for show
 
+  // Stores the first home of each team in HomeList. In a village, the home belongs to VillageTeam, which is the same
+  // number as AttackingTeam.
   const bool is_defender = BattleManager::Instance && team == DefendingTeam;
   Ref<Building>& home_of_team = HomeList[is_defender ? DefendingTeam : AttackingTeam];
   const bool is_first_home = row->MyType() == BuildingType::Home && !home_of_team;
@@ -505,8 +511,8 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
 }
 
 // Returns the building of the team that is nearest to `pos` and can be attacked. If `pos` is about halfway between two
-// buildings, returns the right one. The reason is how the loop compares distances: for each new building, it takes the
-// distance to the edge, but for the best building so far, the distance to the middle.
+// buildings, returns the one on the right. The reason is how the loop compares distances: for each new building, it
+// takes the distance to the edge, but for the best building so far, the distance to the middle.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance_to_middle_of_nearest = 0;

@@ -104,14 +104,16 @@ Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
 // and the sky have speeds of their own, which the scene file can change.
 Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;
-  // part.height says which part of the picture's height is visible (1 is the whole height). This part fills the height
-  // of the layer. At that scale, the whole picture has the following width on the screen.
+  // part.height is the visible fraction of the picture's height: 1 means that the whole height is visible. The picture
+  // is scaled so that this fraction fills the height of the layer. The whole picture then has the following width on
+  // the screen.
   const Vec2 picture_size = layer.Picture->NaturalSize();
   const float width_on_screen =
       picture_size.x * static_cast<float>(layer.Picture->Height()) / (picture_size.y * part.height);
   if (!(width_on_screen > 0)) return part;
-  // How far the picture moves when the camera moves by one unit. All speeds are in widths of the picture.
-  float speed = 1 / width_on_screen;  // the ground
+  // How far the picture moves when the camera moves by one unit, measured in widths of the picture. This first value is
+  // the speed of the ground. The next two lines replace it if the layer is the middle layer or the sky.
+  float speed = 1 / width_on_screen;
   if (layer.Number == MiddleLayer) speed = WorldBGMoveSpeed * SceenBGSpeed2;
   if (layer.Number == SkyLayer) speed = WorldBGMoveSpeed * SceenBGSpeed3;
   part.width = m_screen.x / width_on_screen;

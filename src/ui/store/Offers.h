@@ -33,8 +33,9 @@ class UIADStore : public UIGameBehavier {
   OPERATIONS(UIADStore, ShowDiamondAd, ShowPowerAd, ShowShuiPianAd)
 };
 
-// Base of the two buttons for videos on the home screen. The button is hidden if this machine cannot play videos,
-// unless a gift code lets the player have the reward without one.
+// Base of the two buttons on the home screen that offer rewards for watching advertising videos. The button is hidden
+// if this machine cannot play videos. But if a gift code lets the player have the reward without watching a video, the
+// button is shown anyway.
 class BtnADBase : public Component {
  protected:
   void Start() override;
@@ -46,7 +47,8 @@ class BtnADBase : public Component {
   DateTime m_last_reply_time;  // when the server last sent how many videos are left
 };
 
-// Offers a video, or thanks the player after the last one of the day.
+// Offers an advertising video, for which the player gets a reward. When he has watched all videos of the day, shows a
+// text that thanks him for his support.
 class BtnAD : public BtnADBase {
  private:
   void Step(float seconds) override;

@@ -44,8 +44,8 @@ UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
     return nullptr;
   }
   ClearUIs();
-  // ClearUIs does not close hidden panels. So if the player returns from a shop to the first page of the store, this
-  // page still exists, and is shown again.
+  // The first page of the store has the buttons that open the shops. While a shop is open, this page is only hidden,
+  // and ClearUIs does not close hidden panels. So the page may still exist, and is then used again.
   UIMainStore* store = Find<UIMainStore>();
   if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
   store->Create(type, argument);

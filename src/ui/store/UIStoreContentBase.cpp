@@ -34,7 +34,8 @@ bool IsInBuildingShop(const ProductData& product, int type_of_shop) {
   return building->Type == type_of_shop;
 }
 
-// Returns the goods that the shop offers for products of this type. Leaves out products for which `is_sold` is false.
+// Returns the offers (GoodsData) that sell products of this type, such as horses. Leaves out products for which
+// `is_sold` returns false, and products without an offer.
 template <class Test>
 std::vector<const GoodsData*> GoodsOfProducts(ProductType type, const Test& is_sold) {
   std::vector<const GoodsData*> list;
@@ -136,7 +137,8 @@ void UIStoreContentBase::SortItems() {
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());
   std::ranges::stable_sort(items, {}, [](const Ref<UIStoreItem>& item) {
     const bool is_available = item->RemainCount() > 0;
-    // For buildings, NextHomeGrade is 0 if the tribe could not buy more of them at a higher grade either.
+    // For a building, NextHomeGrade is the next grade of the tribe that allows more buildings of this kind. It is 0 if
+    // no higher grade allows more.
     const bool is_sold_out = !is_available && item->NextHomeGrade() == 0;
     const int required_grade = is_available ? item->MyProductData()->BuildingGrade : item->NextHomeGrade();
     return std::tuple(!is_available, is_sold_out, required_grade);  // false comes before true

@@ -7,8 +7,8 @@
 struct GoodsData;
 struct ProductData;
 
-// Shows one of the goods in a shop, with its price and a button that buys it. If the grade of the tribe or the maximum
-// number forbids the purchase, a text says so.
+// Shows one of the goods in a shop, with its price and a button that buys it. If the tribe's grade is too low for the
+// purchase, or if the tribe already owns as many of these goods as it may, a text says so.
 class UIStoreItem : public Component {
  public:
   static inline Event<UIStoreItem&, const GoodsData&> OnUIStoreItemTryPurchase;  // a purchase with real money begins
@@ -24,8 +24,8 @@ class UIStoreItem : public Component {
   // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
   // goods: the tribe grade that the table of products requires for them (ProductData::BuildingGrade).
   int NextHomeGrade() const { return m_next_home_grade; }
-  // How many of these goods the tribe may buy now: several of some buildings, but only one horse of a kind. 0 if the
-  // tribe can buy none, and always 0 in the Treasure shop, where nothing limits the number.
+  // How many of these goods the tribe may buy now, or 0 if it may buy none. In the Treasure shop, the result is always
+  // 0, although the tribe may buy any number of goods there.
   int RemainCount() const;
 
   const GoodsData* MyData = nullptr;

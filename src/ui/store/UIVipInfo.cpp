@@ -136,7 +136,7 @@ void UIStoreContentPrivilegeRoot::OnDragFinished() {
   TurnTo(page);
 }
 
-// --- the content of the shop ---
+// --- the content of the Treasure shop: the player's VIP level, and the goods or the privileges ---
 
 void UIVipInfo::Created() {
   Listen(TribeInfo::OnTribeDiamondAdd, &UIVipInfo::UpdateStatus);

@@ -5,8 +5,9 @@
 #include "platform/ui/Lists.h"
 #include "ui/common/UIPromotionBtn.h"
 
-// Returns a text that lists the privileges of a VIP level, each in a line of its own. Functions that the level before
-// has unlocked already are left out. `row` is the index in the table of VIP levels.
+// Returns a text that lists the privileges of a VIP level, each in a line of its own. `row` is the index of the level
+// in the table of VIP levels. Some privileges unlock a function, such as buying tickets. Such a privilege is left out
+// if the previous level has it, too.
 std::string VipPrivileges(std::size_t row);
 
 // Shows a VIP level. A tap opens the page of the store that lists the privileges of the player's VIP level, unless the
@@ -32,9 +33,9 @@ class UIBtnVIP : public UIPromotionBtn {
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
-  // These functions move only this page, not the others. Buttons in templates could call them, but at present none
-  // does. MoveMid moves the page to the place of the first page. Despite their names, MoveLeft moves it to the right of
-  // that place, and MoveRigft to the left.
+  // These functions move this page alone. MoveMid puts it where the first page of the row is. MoveLeft puts it one
+  // place further to the right, and MoveRigft one place further to the left: the names are the wrong way round. Buttons
+  // in templates could call these functions, but at present none does.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }

@@ -238,12 +238,12 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   }
 }
 
-// Draws neither the building nor its effects and markers while it is off the screen.
+// Saves time while the building is off the screen: the building, its effects and its markers are not drawn then.
 void Building::AddToStage(Stage& stage) {
   constexpr float Overhang = 250, Height = 2000;  // larger than anything that belongs to a building
   const float margin = std::max(Overhang, m_cur_range_effect_obj ? ShootDistance : 0);
   const bool is_on_screen = stage.Shows({-margin, -Height / 2, BodyRect.x + 2 * margin, Height});
-  if (!is_on_screen) stage.AlphaBelow = 0;
+  if (!is_on_screen) stage.AlphaBelow = 0;  // makes all parts of the building invisible, so the stage skips them
 }
 
 void Building::ClearMesh() {

@@ -121,15 +121,18 @@ class Building : public GameBehaviour {
   // --- decorations ---
 
   const std::vector<Ref<Makeup>>& CurMakeUpList() const { return m_cur_makeup_list; }
-  std::vector<Makeup*> ChangeMakeup(int makeup_id);  // replaces the decoration of the same type
-  int RemoveMakeup(MakeupType mtype);                // returns the ID of the removed decoration, or 0 if there was none
+  // Puts a decoration on the building. A building has only one decoration of each type, so a new flag, for example,
+  // replaces the old flag.
+  std::vector<Makeup*> ChangeMakeup(int makeup_id);
+  int RemoveMakeup(MakeupType mtype);  // returns the ID of the removed decoration, or 0 if there was none
   void UpdateMakeups();
   void ClearMakeup();
 
   // --- workers ---
 
-  // Avatars that belong to this building. Not all of them work here, and avatars of other buildings may work here, too:
-  // TempWorkerList has the avatars that were called to work here, until they leave.
+  // BindAvatarList contains the avatars that belong to this building, even while they do not work. TempWorkerList, a
+  // list of the base class, contains the avatars that were called to work here, until they leave. Some of them may
+  // belong to another building.
   std::vector<Ref<Avatar>> BindAvatarList;
   virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);
@@ -264,7 +267,8 @@ class Building : public GameBehaviour {
   Template<SceneObject> PrefabEffectHit, PrefabEffectInBuild, PrefabEffectFinishBuild, PrefabEffectWorking,
       PrefabEffectFinishWork, PrefabEffectFull, PrefabEffectEmpty, PrefabEffectRange, PrefabEffectSteal;
   Template<SceneObject> PrefabMeshInBuild, PrefabMeshDestroy, PrefabMeshWeapon, PrefabTitleBtn, PrefabCanUpgradeIcon;
-  // Models of higher grades. UpgradeMeshIndex in the row of a grade says which one to use, counted from 1.
+  // The models that replace PrefabMesh when the building reaches higher grades. Each grade has a row in a table
+  // (BuildingGradeGrowthData). In this row, UpgradeMeshIndex is the number of the grade's model, counted from 1.
   std::vector<Template<SceneObject>> PrefabUpgradeMeshList;
   // Names of parts of the model, where decorations, goods and workers belong
   std::string FlagPointName = "FlagPoint", IdolPointName = "IdolPoint", ProductPointName = "ProductPoint";
@@ -282,8 +286,8 @@ class Building : public GameBehaviour {
   std::string m_title_override;
   Ref<Component> m_cur_pop_menu;
 
-  // Whether the building is shown as a building site: during its construction, and during an upgrade for which
-  // StartBuildingUpgrading was called.
+  // True while the building is under construction. Stays false while it is upgraded: only StartBuildingUpgrading would
+  // change that, and nothing calls this function at present.
   bool m_is_in_build = false;
   Ref<SceneObject> m_cur_inbuild_obj;  // the marker that shows the remaining time
   Ref<SceneObject> m_can_upgrade_icon;

@@ -169,7 +169,9 @@ bool Building::FinishUpgradeImmediately(bool manual) {
 // Buildings have no defence: the whole damage counts, whatever the type of the attack.
 void Building::TakeDamage(float damage, int /*att_type*/, GameBehaviour* attacker, FightSkill* owner_skill,
                           bool /*is_reflect*/) {
-  // A building with 0 HP may still stand, in a replay or in the village (see below). It can then be hit again.
+  // A building with exactly 0 HP can be hit again, because it may still stand: in a replay or in the village (see
+  // below). The HP should never be below 0, because SetCurHP raises lower values to 0. So `CurHP() < 0` is only a
+  // safeguard.
   if (IsDestroyed() || CurHP() < 0) return;
   const float hp_left = CurHP() - damage;
   SetCurHP(hp_left);

@@ -10,7 +10,7 @@
 void BuildingState::Enter(Building& item) { item.UpdateTitleItem(); }
 void BuildingState::Exit(Building& item) { item.UpdateTitleItem(); }
 
-// The state that corresponds to a value in the record.
+// A building's record stores the building's state as a code. Returns the state that this code stands for.
 BuildingState* BuildingState::Of(BuildingInstState code) {
   switch (code) {
     case BuildingInstState::Locked:

@@ -120,11 +120,12 @@ void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeed
 
 // --- what the player sees and hears while the factory works ---
 
-// Shows that the factory is working: with an effect, a sound, and a marker above the building. Does nothing if
-// `product_id` is 0, or if the building is not idle, for example because it is being upgraded. Otherwise, the value of
-// `product_id` does not matter, because the marker shows the product that the factory's record names (ProductID).
+// Shows that the factory is producing goods: with an effect, a sound, and a marker above the building. Does nothing if
+// `product_id` is 0, or if the factory cannot work at present, for example because it is being upgraded. All other
+// values of `product_id` have the same effect, because the marker shows the product that the factory's record names
+// (ProductID).
 void BuildingFactory::ShowProduction(int product_id) {
-  if (product_id <= 0 || !IsRecordIdle()) return;
+  if (product_id <= 0 || !IsRecordIdle()) return;  // IsRecordIdle is also true while the factory produces goods
   if (const ProductData* product = DataBank().GetProductData(ProductID())) ShowWorkMarker(product->ID, product->Icon);
   PlayEffectWorking();
   PlaySoundByName(AudioOnStartProduce);
@@ -147,7 +148,9 @@ void BuildingFactory::CloseEffectWorking() {
 void BuildingFactory::OnBuildingStorageUpdate() {
   constexpr int WholeStack = 0;
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
-  m_is_gathering = true;  // moving the goods changes the stock, too, and calls this function again
+  // Each change of the building's stock calls this function. The loop below changes the stock, so m_is_gathering lets
+  // these calls return immediately.
+  m_is_gathering = true;
   for (const StorageInst* stack : MyInst->Products()) {
     if (stack->ProtoID <= 0 || stack->Count <= 0 || !CanSend()) continue;
     const int moved_count = MyInst->GatherStorageToTribe(stack->ProtoID, WholeStack);

@@ -59,7 +59,8 @@ void BuildingProduction::UpdateIdleState() {
   ShowStock();
 }
 
-// A worker has arrived: from now on it returns to this building after its work. Also sets how long the work takes.
+// A worker has arrived. He now works for this building: when he has fetched goods from a mine, for example, he brings
+// them here. Also sets how long the work in this building takes.
 void BuildingProduction::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);
   AvatarAIWorker* worker = avatar.CurAIWorker();

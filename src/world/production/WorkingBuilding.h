@@ -6,7 +6,7 @@
 class WorkingBuilding : public Building {
  protected:
   // Shows a marker above the building, with the given icon and the remaining time of the work. Does nothing if there is
-  // a marker already, or in the village of another tribe.
+  // a marker already, or if the village belongs to another tribe.
   void ShowWorkMarker(int product_id, const std::string& icon);
   void CloseWorkMarker();
   virtual void OnClickFinishImmediately() {}

@@ -23,7 +23,8 @@ bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   return order.HammerID != CommonManager::SmallBombProtoID || tribe.GetRemainFreeSmallBombCountToday() > 0;
 }
 
-// The protocol has a message for each possible count.
+// Sends the order to the server. The player can break 1, 10 or 100 eggs (or groups of eggs) at once, and the protocol
+// has a separate message for each of these three numbers.
 PendingRequest Submit(const EggBreak::Order& order) {
   switch (order.Count) {
     case 1:
@@ -45,8 +46,8 @@ EggBreak::~EggBreak() {
 
 // Players break eggs with bombs. order.HammerID says which bomb is used. Calls go_on if the player can pay for the
 // bomb, or if it is free. Otherwise, opens a dialog:
-// - The small bomb costs money. The dialog offers to pay diamonds for the missing money, and to break only one egg, or
-//   only one group if the order is for groups of eggs.
+// - The small bomb costs money. The dialog offers to replace the missing money by diamonds. If the player accepts, he
+//   only breaks one egg, or one group if the order is for groups of eggs, even if he wanted to break more.
 // - Larger bombs cost diamonds. The dialog says that the player has too few.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();

@@ -17,7 +17,7 @@ class EggBreak : public Listener {
   static constexpr int GroupSize = 10;
   static constexpr int EggsIn(int breaks, bool are_groups) { return are_groups ? GroupSize * breaks : breaks; }
 
-  // Which eggs the player wants to break, and how he pays for that.
+  // How many eggs the player wants to break, with which bomb, and how he pays for it.
   struct Order {
     int HammerID = 0;      // the bomb that breaks the eggs: its product ID, such as SmallBombProtoID
     bool UseItem = false;  // use a bomb that the tribe has in stock, instead of paying with money or diamonds
@@ -29,8 +29,8 @@ class EggBreak : public Listener {
 
   // Players break eggs with bombs. Checks whether the player can pay for the bomb that `order` names. If he can, or if
   // the bomb is free, calls go_on. Otherwise, opens a dialog:
-  // - The small bomb costs money. The dialog offers to pay diamonds for the missing money, and to break only one egg,
-  //   or only one group if the order is for groups of eggs. If the player accepts, calls go_on.
+  // - The small bomb costs money. The dialog offers to replace the missing money by diamonds. If the player accepts,
+  //   calls go_on with an order for only one egg, or for one group if the order is for groups of eggs.
   // - Larger bombs cost diamonds. The dialog says that the player has too few.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 

@@ -45,7 +45,7 @@ void MineEggBlock::TryBreakEgg(int bomb_id, bool use_bomb, bool group) {
   });
 }
 
-// The cart drives to the rock with a burning fuse, and the bomb explodes.
+// A cart carries a bomb with a burning fuse to the rock, where the bomb explodes.
 Routine MineEggBlock::Bomb() {
   constexpr float SecondsWithoutCart = 2, SecondsAfterExplosion = 0.5f;
   const PooledRef<EffectBase> fuse = EffectManager::CreateEffect(PrefabEffectBinding, BindRoot.Get());

@@ -47,11 +47,13 @@ void BravoX::ClampParams() {
 // - Pictures become grey if the average saturation of red, green and blue is low, and otherwise keep their full
 //   saturation.
 void BravoX::AddToStage(Stage& stage) {
-  constexpr float GreyBelow = 0.5f;     // if average_saturation (see below) is lower, pictures become grey
-  constexpr float WeightOfGrey = 0.5f;  // how much the setting for areas of medium brightness changes the factors
+  constexpr float GreyBelow = 0.5f;  // if average_saturation (see below) is lower, pictures become grey
+  // BrightBiasGrey is the setting for areas of medium brightness. It changes the factors half as much as the setting
+  // for light areas.
+  constexpr float WeightOfMidtones = 0.5f;
   const Color& light = Grading.BalanceLight;
   const Color& dark = Grading.BalanceDark;
-  const float brightness = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfGrey;
+  const float brightness = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfMidtones;
   const auto factor = [&](float balance) {
     return std::clamp(Grading.MasterBrightness * (brightness + balance), 0.0f, 1.0f);
   };
@@ -61,7 +63,7 @@ void BravoX::AddToStage(Stage& stage) {
   look = Tinted(look, {factor(light.r), factor(light.g), factor(light.b)});
   look.Add = look.Add + Color{summand(dark.r), summand(dark.g), summand(dark.b), 0};
 
-  const Color& saturation = Grading.Saturation;
+  const Color& saturation = Grading.Saturation;  // r, g and b: one value for each channel; a: a factor for all three
   const float average_saturation = saturation.a * (saturation.r + saturation.g + saturation.b) / 3;
   if (average_saturation < GreyBelow) look = Greyed(look, saturation);
 }

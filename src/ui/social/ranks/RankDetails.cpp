@@ -125,12 +125,12 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 // --- islands ---
 
 // Counts the islands that other players, the computer or bosses hold, and those that pay wood or money to the player.
-// Only counts islands that boats find on their way: an island at the last point of a boat's route is left out.
+// Only counts islands that a boat passes on its route, not the route's destination at the last point.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, with_wood, with_money;
   for (const IslandInst* island : tribe.IslandInstList()) {
     const TaskData* route = DataBank().TaskDB.Find(island->ProtoID);
-    if (!route || island->Position >= route->RootStep) continue;  // RootStep is the number of the route's last point
+    if (!route || island->Position >= route->RootStep) continue;  // the route's last point has the number RootStep
     // The id of whoever holds the island instead of the player. 0: the player holds it himself. -1: not known yet, so
     // the island is not counted.
     const int occupant_id = island->TargetID;

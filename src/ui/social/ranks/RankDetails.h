@@ -8,7 +8,9 @@
 class TribeInst;
 class UIMessageCombatItem;
 
-// Shows the battle points of the player's chief, warriors and bosses, with buttons that lead to the buildings for them.
+// Shows the battle points of the player's chief, warriors and bosses. Each of the three has a button that leads to a
+// building of the village: the main building for the chief, the training ground for the warriors, and the god hall for
+// the bosses.
 class UITotalBattlePointInfo : public Component {
  public:
   void Create(const TribeInst& tribe);

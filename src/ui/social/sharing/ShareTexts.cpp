@@ -74,13 +74,16 @@ std::optional<Subject> FindSubject(Table table, int id) {
     case Table::None:
       break;
   }
-  return Subject();  // for example, a message about a new VIP level needs only the number of the level
+  // Table::None is for messages that are not about a horse, level or other object. For example, a message about a new
+  // VIP level only contains the name of the tribe and the number of the VIP level.
+  return Subject();
 }
 
 }  // namespace
 
-// Returns the text and the picture for a share. The text is empty if the list above has no text for this type of share,
-// or if the tables lack the object that the share is about.
+// Returns the text and the picture of a message to other players, such as a request for help. The text is empty if
+// ShareWordings has no text for this type of message, or if the tables lack the horse, skill or other object that the
+// message is about.
 ShareText DescribeShare(const ShareInst& share) {
   const auto wording = std::ranges::find(ShareWordings, share.MyType(), &ShareWording::Type);
   if (wording == std::end(ShareWordings)) return {};

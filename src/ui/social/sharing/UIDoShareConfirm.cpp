@@ -41,9 +41,9 @@ void UIDoShareConfirm::ShowCoolDown(int seconds) {
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price);
 }
 
-// Tells the listeners that all players of the world may see the request for help, and closes the dialog. There may be a
-// cool-down between two such requests, which the player can skip for diamonds. If he has too few diamonds for that,
-// only shows a warning.
+// Called when the player chooses to ask all players of the world for help. Raises OnDoShareConfirm, and closes the
+// dialog. There may be a cool-down after the player's last request to the world, which he can skip for diamonds. If he
+// has too few diamonds for that, only shows a warning.
 void UIDoShareConfirm::OnClickToWorld() {
   const float cool_down = WorldCoolDown();
   if (cool_down > 0 && AccountInfo::MyTribe()->Diamond < CommonManager::ConvertTimeToDiamond(cool_down)) {

@@ -12,7 +12,9 @@ class UIPriceItem;
 // diamonds. At present, the cool-down is always 0, so requests to the world are free, too.
 class UIDoShareConfirm : public UIGameBehavier {
  public:
-  // Raised when the player has chosen, and once more, with (false, false), when the dialog closes.
+  // Raised when the player has chosen who may see his request. `confirm` is then true, and `to_world` says whether he
+  // has chosen all players of the world. Also raised whenever the dialog closes, even after a choice. Both values are
+  // then false.
   Event<bool /*to_world*/, bool /*confirm*/> OnDoShareConfirm;
 
   void Create(ShareType stype);

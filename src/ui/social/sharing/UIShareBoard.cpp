@@ -60,7 +60,8 @@ void UIShareBoard::Start() {
   if (!m_btn_list.empty()) m_btn_list.front()->OnClickIcon();
 }
 
-// Called when a tab has opened a list of shares. Moves the list onto this panel, in place of the last one.
+// Called when a tab has opened its list of what players have shared, such as requests for help. Moves this list onto
+// the panel, in place of the list of the previous tab.
 void UIShareBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
   if (content == m_cur_content.Get()) return;
   if (m_cur_content) m_cur_content->Destroy();

@@ -147,7 +147,7 @@ void UIShareItem::UpdateStatus() {
       [this] { UpdateStatus(); });
 }
 
-// If the other tribe asks for help in a battle, shows the enemy. Otherwise delivers the goods that it asks for.
+// If the request asks for help in a battle, shows the enemy. Otherwise delivers the goods that the request asks for.
 void UIShareItem::OnClickHelp() {
   if (MyInst->MyType() == ShareType::IslandExplorer) {
     UIManager::ShowShareTribeInfo(*MyInst);
@@ -156,7 +156,8 @@ void UIShareItem::OnClickHelp() {
   }
 }
 
-// Delivers the goods that the other tribe asks for. The player can pay diamonds for goods that he lacks.
+// Delivers the goods that another player has asked for in this request. If the player lacks some of them, he can pay
+// diamonds instead.
 void UIShareItem::OnConfirmCarriorDlg(bool confirm) {
   if (!confirm) return;
   PayOrOfferDiamonds(*this, MyInst->Products(), [this](PayWith pay_with) {

@@ -129,7 +129,8 @@ void BuildingHomePK::OnUpdateInBattle() {
   PointAtOldestCard();
 }
 
-// Gives the next warrior to the player as a button. Returns false if there is no free place for a button.
+// Gives the player a button with which he can send the next warrior into the battle. Returns false if there is no free
+// place for a button.
 bool BuildingHomePK::GivePlayerNextCard() {
   const bool has_free_slot = BattleManager::Instance->CreateAvatarIcon(m_next_warrior) != nullptr;
   if (has_free_slot) m_player_cards.push_back(m_next_warrior);

@@ -89,8 +89,8 @@ void BuildingSpawn::OnAvatarDeath(Avatar& avatar) {
   std::erase_if(m_living_warriors, [&avatar](const PooledRef<Avatar>& each) { return !each || each.Get() == &avatar; });
 }
 
-// Returns the place of the team's home for a boss, and that of this building for all others. Nothing calls this
-// function: BattleManager::SpawnPoint decides where the warriors appear.
+// For a boss, returns the place of his team's home. For all other warriors, returns the place of this building. Nothing
+// calls this function: BattleManager::SpawnPoint decides where the warriors appear.
 Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
   const Building* home = WorldManager::Instance->HomeList[Team == AttackingTeam ? AttackingTeam : DefendingTeam].Get();
   return atype == AvatarType::Boss && home ? home->CurPos() + Vec3{BodyRect.x / 2} : CurPos();
@@ -105,8 +105,8 @@ void BuildingSpawn::OnCheckInHome(Avatar& avatar) {
     avatar.CurActStateMachine.ChangeState(SleepingState);
 }
 
-// A new building was added. If it is to the left of this building, or at the same position, this building may have
-// moved, so its warriors return to it.
+// A new building was added. To make room for it, the buildings from its place on move to the right. If this building is
+// one of them, its warriors return to it.
 void BuildingSpawn::OnCreateBuilding(Building& building) {
   if (MyInst && building.MyInst && MyInst->Position >= building.MyInst->Position) RecallAvatars();
 }

@@ -4,8 +4,8 @@
 
 #include "world/buildings/Building.h"
 
-// A square that stores goods. This class computes how many pieces of each product should be visible on the square, at
-// most five (ShownCount). No other class uses these numbers, so the goods are not drawn.
+// A square that stores goods. ShownCount says how many pieces of each product could be drawn on the square, at most
+// five. But nothing draws them at present.
 class BuildingSquare : public Building {
  public:
   int ShownCount(int product_id) const;
