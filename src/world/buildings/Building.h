@@ -267,8 +267,8 @@ class Building : public GameBehaviour {
   Template<SceneObject> PrefabEffectHit, PrefabEffectInBuild, PrefabEffectFinishBuild, PrefabEffectWorking,
       PrefabEffectFinishWork, PrefabEffectFull, PrefabEffectEmpty, PrefabEffectRange, PrefabEffectSteal;
   Template<SceneObject> PrefabMeshInBuild, PrefabMeshDestroy, PrefabMeshWeapon, PrefabTitleBtn, PrefabCanUpgradeIcon;
-  // The models that replace PrefabMesh when the building reaches higher grades. Each grade has a row in a table
-  // (BuildingGradeGrowthData). In this row, UpgradeMeshIndex is the number of the grade's model, counted from 1.
+  // The models that replace PrefabMesh when the building reaches higher grades. Each upgrade has a row in a table
+  // (BuildingGradeGrowthData). In this row, UpgradeMeshIndex is the number of the new model, counted from 1.
   std::vector<Template<SceneObject>> PrefabUpgradeMeshList;
   // Names of parts of the model, where decorations, goods and workers belong
   std::string FlagPointName = "FlagPoint", IdolPointName = "IdolPoint", ProductPointName = "ProductPoint";
