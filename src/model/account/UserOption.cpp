@@ -49,7 +49,7 @@ void UserOption::LoadPref() {
   SetInternet(Preferences::Int("Internet", 1));
   // The login screen suggests this name. If the sandbox server was started together with the game, it is the name of
   // the sandbox's last player. Otherwise, it is a name that was saved on this device. Two names are saved: one for the
-  // real servers, and one for a sandbox that was started separately (KeyOfRealm).
+  // real servers, and one for the sandbox (KeyOfRealm).
   const bool is_sandbox_started = !OwnersKey.empty();  // OwnersKey is the key to this sandbox, or empty
   SetUsername(is_sandbox_started ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
   MoveOldPasswordToKeyring(RememberPassword());

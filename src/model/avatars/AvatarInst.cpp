@@ -245,8 +245,8 @@ void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
   const auto grade = static_cast<float>(piece.Grade);
-  // Most pieces of equipment raise one of the avatar's fighting values by 0.1 % for each grade of the piece. A
-  // wristwatch (EquipType::Watch) raises the value DeDef, but by only 0.02 % for each grade.
+  // Most pieces of equipment raise one of the avatar's fighting values by 0.1 % for each grade of the piece. Those of
+  // the type Watch raise the value DeDef, but by only 0.02 % for each grade.
   const float gain = grade / 1000;
   const float gain_of_watch = grade / 5000;
   switch (row->MyType()) {

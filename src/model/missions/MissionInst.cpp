@@ -16,8 +16,9 @@ const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDat
 
 namespace {
 
-// Whether the target of missions of this type is a task, such as a level or a place on the sea map. For all other
-// types, the target's row is in the table of products, which also has rows for buildings and warriors.
+// Only called for types of missions whose names can contain the name of their target. Returns whether this target is a
+// task, such as a level or a place on the sea map. If it is not, its row is in the table of products, which also has
+// rows for buildings and warriors.
 bool IsAboutTask(MissionType type) {
   switch (type) {
     case MissionType::ChildTask:

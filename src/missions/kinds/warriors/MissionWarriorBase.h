@@ -27,9 +27,9 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when the panel of a single warrior opens or changes to another warrior, when the player opens its tab for
-  // attributes or for skills, and after some of his actions in the panel (PointOnInPanel). Overrides let the guide hand
-  // point at the button that the player needs next. The panel may show a warrior that the mission is not about.
+  // Called when the guide hand may have to point at another button in the panel of a single warrior, for example when
+  // the panel has opened. Overrides let the hand point at the button that the player needs next. The panel may show a
+  // warrior that the mission is not about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   // Called when the guide hand has led the player to the panel of the warrior that the mission is about. Overrides
   // point at the button that the player has to tap there.
