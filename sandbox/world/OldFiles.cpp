@@ -152,8 +152,9 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   return true;
 }
 
-// A list of structs is saved as a table, field by field. Each column of the table belongs to one field, and contains
-// the value that this field has in each of the structs.
+// Since version 2, structs are saved in tables, field by field. All records of one kind share a table; every other
+// struct has a table of its own. Each column of a table belongs to one field, and contains the value that this field
+// has in each struct of the table.
 struct Column {
   std::string Name, Type;
   QoBuffer Values;  // the field's value in the first struct, then its value in the second struct, and so on

@@ -75,8 +75,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool IsStoryPlay = false;                      // the opening story is shown
   static inline bool IsPointerCovering = false;  // the guide hand lets the player press only the button it points at
   static inline bool IsStoryTipShown = false;    // a story tip is on the screen; the player cannot scroll the world
-  // The number of speech bubbles of all avatars, including hidden ones. AvatarTalk gives each new bubble a greater
-  // depth than the one before.
+  // The number of speech bubbles of all avatars, including hidden ones. The more bubbles there are, the greater is the
+  // depth that AvatarTalk gives to a new one.
   int TalkCount = 0;
 
   // The place that the sea map shows when it opens next. If the place is a level of a chapter, ChildboardAutoOpen also
@@ -149,8 +149,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static InputDlg* CreateInputDialog(const InputForm& form);  // asks the player for a line of text
 
   // The next two functions copy a template. They return null if there is no template or no parent. CreateMeshObject is
-  // for models, such as figures and weapons. It keeps the scale of the template, and hides the parts named "point",
-  // which are only markers.
+  // for models, such as figures and weapons, and keeps the scale of the template.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
   static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);
   // Creates a UIPriceItem for each stack, which shows the product and the count.
