@@ -67,7 +67,7 @@ void MissionBase::Create(MissionInst& inst) {
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
   } else {
-    DoMissionAction(/*count=*/0);  // only checks whether the goal is reached
+    DoMissionAction(/*count=*/0);  // adds nothing, but achieves the mission if its goal is reached
   }
   CatchUp();  // adds progress that can be read from the tribe's state
 }

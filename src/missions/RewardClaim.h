@@ -16,11 +16,11 @@ class RewardClaim {
   enum class Star { Current, Next };  // a mission can have several stars, each with a reward
 
   // Reports the mission's progress to the server. The report may have to wait, as described above. `claim` is a
-  // function that claims the reward. It is only called if the player has tried to claim the reward before the report
-  // was sent (ClaimAfterReport).
+  // function that claims the reward. It is only called if ClaimAfterReport was called before the report was sent.
   void Report(int mission_inst_id, int count, Star star, std::function<void()> claim);
   bool HasToWait() const;  // whether a claim has to wait, because the progress for the current star is not reported yet
-  // The player wants the reward, but the progress is not reported yet: claims the reward right after the report.
+  // Call this instead of claiming the reward if HasToWait returns true: the reward is then claimed right after the
+  // report.
   void ClaimAfterReport();
   void BeginNextStar();
   // Lets the player claim the reward at once, even if some progress is not reported yet. This does not cancel the

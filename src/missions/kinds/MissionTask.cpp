@@ -78,8 +78,8 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // Usually, a task without stars has not been won yet, so there is nothing to count. But sometimes, the task's place
-  // is held by another tribe than the one in its table row. Victories then count even without stars.
+  // Usually, a task without stars has not been won yet, so there is nothing to count. But if the TribeID in the task's
+  // record differs from the one in its table row, victories count even without stars.
   const bool has_other_tribe = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_other_tribe) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;

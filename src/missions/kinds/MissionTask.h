@@ -42,8 +42,8 @@ class MissionTask : public GuidedMission {
   // True for missions about skipping battles. In the panel of a task, the guide hand then points at the button that
   // skips the battle. If this button is not visible, the hand points at the button that starts the battle.
   //
-  // Some of these missions are about no certain task. They also count battles that the player has won by fighting (see
-  // the function CountAllPlays).
+  // If such a mission is about no certain task, it also counts battles that the player has won by fighting (see the
+  // function CountAllPlays).
   bool SkipTask = false;
   const TaskData* m_task_data = nullptr;  // row of the task that the mission is about; null if there is none
   int m_indicate_target_id = 0;           // id of the task to which the guide hand leads the player

@@ -42,8 +42,8 @@ class MissionBossIdol : public VillageMission {
   }
 };
 
-// Goal: place an idol in the village. Idols are pedestals for bosses. The god hall makes them, and keeps each idol
-// until the player places it.
+// Goal: place an idol in the village. Idols are pedestals for bosses. The guide hand points at the god hall if the hall
+// has an idol in stock.
 class MissionPlaceIdol : public VillageMission {
  public:
   void UpdateIndicator() override {

@@ -84,7 +84,7 @@ class MissionBuild : public VillageMission {
     OnMissionWaitToAchieve(*this);
   }
 
-  // The store has opened: points at the tab that offers the building.
+  // The first page of the store has opened: points at the button of the shop that offers the building.
   void OnStoreUpdate(UIMainStore& store) {
     if (!IsGuiding()) return;
     m_cur_step = MStep::PointButton;

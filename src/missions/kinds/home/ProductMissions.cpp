@@ -296,7 +296,8 @@ class MissionProduct : public VillageMission {
   std::map<int, int> m_taken;  // collected goods that the mission has not counted yet, by the ID of the building
 };
 
-// Goal: get a certain idol (TargetID). The god hall makes idols; the player orders one by choosing a boss from a list.
+// Goal: get a certain idol (TargetID). If the list of bosses opens during the guidance, the guide hand points at the
+// boss to whom this idol belongs.
 class MissionProductIdol : public MissionProduct {
   void Created() override {
     MissionProduct::Created();
