@@ -84,7 +84,7 @@ class BattleInfo : public SceneChange, public Listener {
   int FinishStars = 0;
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
-  // What the battle is about: the ID of the level's table row, or the ID of the record of the box, the island, the call
+  // What the battle is about: the ID of the task's table row, or the ID of the record of the box, the island, the call
   // for help (ShareInst) or the activity. 0 in duels and replays.
   int TargetID = 0;
   bool IsReplay = false;

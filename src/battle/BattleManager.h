@@ -107,7 +107,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool AreHeroesOnField() const { return ShowHero; }
 
   BattlePlayMode MyPlayMode;
-  int TaskID = 0;  // ID of the level that is fought (see TaskData); 0 in battles without a level and in replays
+  int TaskID = 0;  // ID of the task for which this battle is fought (see TaskData); 0 if there is none, and in replays
   ByTeam<RecordPtr<TribeInst>> TribeInstList;
   ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;                // record of the hero who fights now or fell last
   ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList;  // heroes who replace a dead hero, one after the other

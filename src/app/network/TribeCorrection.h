@@ -15,8 +15,7 @@ class TribeInst;
 // the whole tribe from the server until client and server agree. During a battle, the correction waits.
 class TribeCorrection : public Component {
  public:
-  // True while the whole tribe still has to be fetched from the server again, because the client's records may differ
-  // from the server's.
+  // Whether a correction is running. As long as it is, the client's records may differ from the server's.
   static bool IsUnderWay() { return s_is_under_way; }
   // Raised when the tribe was fetched again because an action of the player had failed. `frame` is the number of the
   // frame in which he acted. The panels (UIGameBehavier) that were open in that frame are closed already, because they

@@ -19,7 +19,7 @@ struct PriceView {
   // "10". Its first number is red, because 3 is not enough. ShowName and NumsColor switch this red colour off.
   int Currents = -1;
   bool ShowCurrent = false;  // writes "3/10" instead of "10", where 3 is Currents and 10 is the count
-  bool ShowGoto = false;     // shows a button to the place where the player gets the product, if there is one
+  bool ShowGoto = false;     // shows a button that leads to a building or to the store, if UpdateGotoButton finds one
   bool ShowName = false;     // shows the name, even if the template sets NameOrIcon, which hides it beside an icon
   bool ShowPlus = false;     // UpdateNums and StartAutoFloat write "+10" instead of "10"
   std::optional<Color> NumsColor;  // writes "3/10" in this colour, where 3 is Currents and 10 is the count
