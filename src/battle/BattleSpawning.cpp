@@ -164,9 +164,9 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
 
 // Returns where new units of a team appear:
 // - If the team has a hero on the field: a little behind him.
-// - Otherwise, for attackers, and in duels for both teams: behind the team's front, so that the new units do not have
-//   to walk across the whole field.
-// - Otherwise, for defenders: at their own end of the field.
+// - Otherwise, for attackers, and in duels for both teams: behind the team's front, if it has one, so that the new
+//   units do not have to walk across the whole field.
+// - Otherwise: at the team's own end of the field.
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
@@ -327,7 +327,7 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!avatar && !m_followed_unit) avatar = UnitToFollow();
   if (!avatar) return;
   m_followed_unit = avatar;   // replaces the unit that the camera has followed until now, if there was one
-  m_free_camera_seconds = 0;  // how long the camera has followed no unit
+  m_free_camera_seconds = 0;  // how long the camera has been free (CameraIsFree)
   const float ahead = Forward(avatar->Team) * m_hero_delta_cam;  // how far the camera looks ahead of the unit
   world.SetBindingCamera(*avatar, ahead, seconds, /*check_bound=*/true);
 }

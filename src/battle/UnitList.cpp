@@ -103,9 +103,9 @@ void UnitList::Rebuild() {
   for (std::size_t i = 0; i < m_units.size(); ++i) WidenTree(i);
 }
 
-// Updates the search tree after a unit has moved. Each node of the tree stands for a group of units, and stores the
-// part of the x axis that their bodies cover. In all nodes above the moved unit, this part is widened to contain the
-// unit.
+// Enters the present position of a unit in the search tree. Each node of the tree stands for a group of units, and
+// stores the part of the x axis that their bodies cover. In all nodes above the unit, this part is widened to contain
+// it.
 void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units

@@ -39,7 +39,8 @@ struct ProductData : WithResources6<ObjectData> {
     return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
   }
   // The products in the fields ResourceID1 to ResourceID6, with their counts. Depending on the type of this product,
-  // they are its ingredients, its price, or the types of food that a boss likes. Leaves out products with a count of 0.
+  // they are its ingredients or its price. Leaves out fields with a count of 0, such as the types of food that a boss
+  // likes.
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
   // The time that it takes to make one piece. For products of the types Bread, BBQ, Soup, Tool and Stock, this includes

@@ -38,8 +38,8 @@ struct SkillData : ObjectData {
   bool NoDamage = false;
   bool IsTimer = false;       // a mine, which waits on the ground for Lifetime and then explodes
   bool ThroughBlock = false;  // a projectile that misses its target flies on to the end of its range
-  // The projectile is a beam, which stays on its target: on a building until that is destroyed, and on a unit as long
-  // as that is alive, visible and in range.
+  // The projectile is a beam. For up to Lifetime seconds, it stays on its target: on a building until that is
+  // destroyed, and on a unit as long as that is alive, visible and in range.
   bool LockTarget = false;
   int OnlyTeam = 0;  // the number of the only team that has this skill, plus 1; 0 for both teams
   int ExplosionType = 0;
@@ -68,7 +68,8 @@ struct SkillData : ObjectData {
   int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
   // Only if ParentID is a normal attack, which the owner can repeat several times without a break. If TrigeRows is 3,
-  // for example, the owner uses this skill instead of the third attack. Then the attacks are counted from 1 again.
+  // for example, the owner uses this skill instead of the third attack. Then the attacks are counted from 1 again. This
+  // only works if the normal attack has at least that many animations (FightSkill::ActionNameList).
   int TrigeRows = 0;
   // The skill that triggers this one; 0 or less for none. Both skills belong to the same owner. If the parent is a
   // special skill (External), this skill is used right after it. If the parent is a normal attack, this skill replaces
