@@ -266,7 +266,7 @@ bool TaskInst::HasVisitor() const {
 }
 
 // Returns the grade of the opponents:
-// - Three-star tasks, and the battles of an exploration, have this grade in their record (Grade).
+// - The trial of stars, explorers' islands and the battles on them have this grade in their record (Grade).
 // - An elite host has the grade of the elite level that can be played now.
 // - All other tasks have the grade in their table row.
 int TaskInst::GetCurGrade() const {

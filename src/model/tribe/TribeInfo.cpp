@@ -93,9 +93,9 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
 
 namespace {
 
-// Returns the grade that a building gets if InitialTribeBuildings upgrades it at once (`auto_upgrade`). The home gets
-// the grade `home_grade`. Every other building gets the highest grade to which it can be upgraded with such a home, but
-// at least `home_grade`.
+// Returns the grade that a building gets if InitialTribeBuildings upgrades it at once (`auto_upgrade`). `home_grade` is
+// the grade of the tribe. The home gets the same grade. Every other building gets the highest grade that is allowed in
+// a tribe of this grade, but at least `home_grade`.
 int TargetGradeOf(const BuildingData& row, int home_grade) {
   int target = home_grade;
   if (row.MyType() == BuildingType::Home) return target;
@@ -129,7 +129,7 @@ void UpgradeTo(int grade, BuildingInst& building) {
   building.Upgrade(/*skip_proc=*/true);
 }
 
-// Whether a building needs a higher grade of the home. In tribes that exist for one battle only, no building is locked.
+// Whether the tribe's grade is too low for a building. In tribes that exist for one battle only, no building is locked.
 bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
   return row.MyType() != BuildingType::Home && tribe.Permanent && home_grade < row.HomeGrade;
 }
@@ -182,7 +182,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
 // Returns the experience that a tribe gets for an action (`tevent`). For upgrades and tasks, it grows with `count`, and
 // is rounded down to a multiple of 10:
 // - For the upgrade of a building or a warrior, `count` is the grade before the upgrade.
-// - For a task, `count` is 1 for the first time, 2 for the second time, and so on.
+// - For tasks, the game does not call this function at present.
 //
 // For all other actions, the experience does not depend on `count`.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {

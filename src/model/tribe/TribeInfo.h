@@ -33,8 +33,8 @@ class TribeInfo : public BaseInfo<TribeInst> {
   // already has. With `auto_upgrade`, buildings that are not locked get at least the grade of the home.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
-  // Returns the experience that a tribe gets for an action. For upgrades and tasks, it grows with `count`. For the
-  // upgrade of a building or a warrior, `count` is the grade before the upgrade. For a task, `count` is 1 for the first
-  // time, 2 for the second time, and so on. For all other actions, `count` has no effect.
+  // Returns the experience that a tribe gets for an action. For the upgrade of a building or a warrior, it grows with
+  // `count`, which is the grade before the upgrade. It also grows with `count` for tasks, but the game does not call
+  // this function for them at present. For all other actions, `count` has no effect.
   static int GetTribeExpByEventType(TribeExpEvent tevent, int count);
 };

@@ -278,8 +278,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // such as its fans and its battles.
   void ClearTribeDatas();
 
-  // Each day, the tribe may only fight a certain number of bosses in boss tasks, and fulfil a certain number of orders.
-  // These functions count both.
+  // Each day, the tribe may only have a certain number of fights against the bosses of boss tasks, and fulfil a certain
+  // number of orders. These functions count both.
   int GetRemainBossTaskCountToday();  // how many fights against such bosses are still allowed today
   bool AddBossTaskCount();            // counts a fight against such a boss; returns false if no more are allowed today
   int GetOrderFinishCountToday();     // how many orders the tribe has fulfilled today

@@ -66,8 +66,8 @@ void TribeInst::AddFreeSmallBombCount() {
 
 namespace {
 
-// Returns after how many seconds the tribe can use a bomb of this kind for free. The wait begins at `start`, and lasts
-// as long as the production time in the bomb's table row.
+// Returns how many seconds the tribe still has to wait for a free bomb of this kind. The wait begins at `start`, and
+// lasts as long as the production time in the bomb's table row.
 float RemainTimeOfBomb(int bomb_id, DateTime start) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   return bomb ? CommonManager::TimeLeft(bomb->ProduceTime, start) : 0;
@@ -93,7 +93,8 @@ void TribeInst::SetRemainFreeBigBombTime(float seconds) {
   SetRemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTimeOA, seconds);
 }
 
-// Returns after how many seconds the tribe can use a bomb of this kind for free. The largest bombs are never free.
+// Returns how many seconds the tribe still has to wait for a free bomb of this kind. The largest bombs are never free.
+// Small bombs are only free a few times a day. This function does not check that: see GetRemainFreeSmallBombCountToday.
 float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   constexpr float Never = 1e8f;
   switch (bomb_id) {

@@ -298,9 +298,10 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
 
-// Pays an amount of one product. Returns false if the tribe cannot pay it. Diamonds and stars are fields of the tribe;
-// all other products are stacks in its store building. Money and wood have functions of their own, which also raise the
-// events OnTribeMoneyChange and OnTribeWoodsChange.
+// Pays an amount of one product. Returns false if the tribe cannot pay it. Diamonds and stars are fields of the tribe.
+// The function looks for all other products in the tribe's store building, so it cannot take friendship, power and
+// experience, which are not there. Money and wood have functions of their own, which also raise the events
+// OnTribeMoneyChange and OnTribeWoodsChange.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
