@@ -140,6 +140,8 @@ class Requests {
   // or, if there is none after it, for the last one before it. If the client sends no local change in this frame, the
   // next Dispatch runs the callback.
   //
+  // If OnModelChanged is raised because of a local change, the callbacks that its listeners add wait for this change.
+  //
   // If the server refuses the local change or does not answer, the callback never runs.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
   // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.

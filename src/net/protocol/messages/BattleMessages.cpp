@@ -45,7 +45,7 @@ void OnBattleRefused(QoNwkPacket& reply, CombatType type, int bind_id) {
 
 // The reply to the request to begin a battle. If the server allows the battle, it sends the battle's record and a
 // tribe: either the player's own or the opponent's, as the server chooses. For an island, it also sends the buildings
-// and the warriors that defend it.
+// and the avatars that defend it.
 void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);

@@ -33,7 +33,7 @@ class BattleMessages {
 
   // The server has answered SubmitCombatInstCreate. If it has refused the battle, the battle and the tribe are null.
   // Otherwise the tribe is the player's own or the opponent's: the server chooses which of the two it sends. If the
-  // battle is about an island, the list contains the warriors that defend it; otherwise it is empty.
+  // battle is about an island, the list contains the avatars that defend it; otherwise it is empty.
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
   // The server has allowed a dead hero to return to the battle. No other action raises this event.
   static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;

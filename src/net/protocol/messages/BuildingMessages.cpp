@@ -72,9 +72,10 @@ void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
   Log::Write(LogLevel::Error, FormatText("Stopwatch总共花费{0}ms.", taken.count()));
 }
 
-// Reads the reply to a request to finish a construction or an upgrade immediately. First the client finishes it in its
-// own record of the building, by calling `finish`, which raises the events for that. Then it replaces the values in
-// this record with those that the server has sent. Returns null if the server has refused.
+// Reads the reply to a request to finish a construction or an upgrade immediately. First calls `finish`, which finishes
+// it in the client's own record of the building, and raises the events for that. If the client already finished a
+// construction when it sent the request, `finish` does nothing. Then the values in this record are replaced with those
+// that the server has sent. Returns null if the server has refused.
 BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*finish)(bool skip)) {
   if (!ReadSuccess(reply)) return nullptr;
   const int id = reply.ReadInt32();

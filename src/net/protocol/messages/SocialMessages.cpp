@@ -99,9 +99,10 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
   SocialMessages::OnPushNewFansData(*friendship);
 }
 
-// --- calls for help ---
+// --- calls for help and achievements ---
 
-// The calls for help of one ShareType, from the last reply to SubmitGetWorldShareInstList that contained any.
+// The calls for help or achievements of one ShareType, from the last reply to SubmitGetWorldShareInstList that
+// contained any.
 struct WorldShares {
   std::vector<RecordPtr<ShareInst>> Shares;
   DateTime Received;

@@ -51,15 +51,15 @@ class SocialMessages {
   static inline Event<const std::vector<FansInst*>&> OnGetFansListData;
   static inline Event<FriendInst&> OnPushNewFansData;
 
-  // Calls for help: a ShareInst asks other players to help with a box or a level.
+  // Shares: a ShareInst shows other players an achievement of a tribe, or asks them to help with a box or a level.
   static PendingRequest SubmitBoxInstHelpMe(bool to_world, int box_inst_id, bool use_diamond);
   static PendingRequest SubmitTaskInstHelpMe(bool to_world, int task_inst_id, bool use_diamond);
   static PendingRequest SubmitGetShareInstByID(int inst_id);
   static PendingRequest SubmitGetWorldShareInstList(ShareType stype);
   static PendingRequest SubmitTryFinishShareInst(int share_inst_id, bool use_diamond);
 
-  // GetWorldShareInstList returns the calls for help from the last reply to SubmitGetWorldShareInstList that contained
-  // any. CheckWorldShareListValid returns whether there was such a reply in the last 30 seconds.
+  // GetWorldShareInstList returns the shares of this type from the last reply to SubmitGetWorldShareInstList that
+  // contained any. CheckWorldShareListValid returns whether there was such a reply in the last 30 seconds.
   static std::vector<ShareInst*> GetWorldShareInstList(ShareType stype);
   static bool CheckWorldShareListValid(ShareType stype);
   static void ForgetWorldShares();

@@ -15,7 +15,7 @@ void RemoveLocalRecordOf(const AttribInst& from_server, const AvatarInst& avatar
 
 }  // namespace
 
-// Reads or writes an avatar with its equipment, and with the attributes that the player has raised, for example by
+// Reads or writes an avatar with its equipment, and with the attributes that the player can raise, for example by
 // paying to refine the avatar.
 template <class Wire>
 void ReadOrWrite(Wire& wire, AvatarInst& avatar) {

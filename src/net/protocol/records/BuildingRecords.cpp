@@ -45,14 +45,13 @@ void UndoRefusedGain(StorageInst& stack, int change) {
 }
 
 // Called after the server has sent a stack of goods. If the stack is new to the client, raises the event for added
-// goods. If the client knew the stack, and it has become smaller, raises the event for used goods. If it has grown,
-// raises neither event.
+// goods, except for goods in a workshop. If the client knew the stack, and it has become smaller, raises the event for
+// used goods. If it has grown, raises neither event.
 void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   TribeInst* tribe = stack.MyTribeInst();
   if (!tribe) return;
   if (!is_new) {
-    // The last argument is the number of goods that are left. Elsewhere, this event passes the number of used goods. No
-    // listener in the game reads this argument at present.
+    // The last argument is the number of goods that are left. Elsewhere, this event passes the number of used goods.
     if (stack.Count < old_count) TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
     return;
   }
