@@ -204,7 +204,7 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   SettleBattle(combat, attacker, stars);
   UnlockTribes(combat);  // both tribes can take part in other battles again
   // Adds the battle to the reports that the defender can read. AddClientCombatInstList ignores all battles except those
-  // in the arena and for islands.
+  // in the arena and attacks on islands or villages.
   if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }
