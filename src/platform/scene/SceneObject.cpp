@@ -228,8 +228,8 @@ void SceneObject::Send(std::string_view operation, SceneObject* sender) {
   for (Component* each : All<Component>()) each->Call(operation, {.Sender = sender, .Text = {}});
 }
 
-// Creates a component of the class. If the object is part of the scene already, the hooks Created and Enabled run at
-// once. The hook Start runs later, before the component's first Step.
+// Creates a component of the class. If the object is part of the scene already, the hook Created runs at once, and so
+// does Enabled if the object is shown. The hook Start runs later, before the component's first Step.
 Component& SceneObject::AddComponent(const ClassInfo& info) {
   m_components.push_back(info.Make());
   Component& added = *m_components.back();

@@ -19,8 +19,8 @@
 //    starts to measure how long the player can see it.
 // 2. IsTooEarly decides whether the next tap is ignored.
 // 3. RememberTap remembers the place and the object of each accepted tap, that is, each tap that is not ignored. This
-//    object then counts as seen, and accepts further taps. A switch is an exception: it ignores the second tap of a
-//    double tap, which would switch it back.
+//    object then usually counts as seen, and accepts further taps. But a switch, for example, ignores the second tap of
+//    a double tap, which would switch it back.
 
 namespace {
 
@@ -154,8 +154,8 @@ struct TappedPlace {
   }
   // Whether the player has probably not read yet what a tap on the button costs or does. That is so if all of this is
   // true:
-  // - Since the last accepted tap, something has changed where the player tapped: another object has appeared there, or
-  //   the text of the button is different.
+  // - TargetNow differs from LastTarget. Usually, that is because another object has appeared where the player tapped
+  //   last, or because the text of the button has changed.
   // - The player has not had the time to see that (TimeInView).
   // - The player has not pressed the button in this place before.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
