@@ -133,7 +133,7 @@ void StoreSecret(const std::string& owner, const std::string& name, const std::s
 // `owner`.
 void Credentials::Open(const std::string& owner) {
   Secrets& secrets = TheSecrets();
-  Finish();  // waits until the keyring has stored what was set for the previous folder
+  Finish();  // waits, for at most a second, until the keyring has stored what was set for the previous folder
   {
     const std::lock_guard lock(secrets.Lock);
     secrets.Known.clear();
