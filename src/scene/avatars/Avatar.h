@@ -101,9 +101,8 @@ class Avatar : public GameBehaviour {
   // --- values (AvatarValues.cpp) ---
 
   // The avatar's values from its record (AvatarInst) and its equipment, without the effects of buffs. Most of them have
-  // a copy that includes these effects, such as CurMoveSpeed for MoveSpeed, and MaxHP for HP. Two values in this list
-  // are different: MaxMP is itself such a copy, the one for MP. And MaxFood has no copy, so buffs change MaxFood
-  // itself.
+  // a copy that includes these effects, such as CurMoveSpeed for MoveSpeed, and MaxHP for HP. MaxMP is such a copy, the
+  // one for MP. MaxFood has no copy, so buffs change MaxFood itself.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
