@@ -143,7 +143,7 @@ void UIAvatarItem::ShowRanks() {
     UILabelNextColorName->SetColor(Common::GetColorByLevel(next));
   }
   // A template can have a row of small symbols, UISpriteNumList. The card then shows as many of them as ProducedCount
-  // says, a number from the server whose meaning is not known. At present, no template has such symbols.
+  // says. At present, no template has such symbols.
   const int symbol_count = MyInst ? MyInst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < symbol_count);
   ShowStarRows();

@@ -81,7 +81,7 @@ void UITribePowerInfo::ShowPrices() {
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
-  // Does nothing unless the field Power is 0. Power that has recovered with time is not included in this field.
+  // Does nothing unless the field Power is 0. Power that has recovered since this field was last set is not included.
   if (m_avatar->Power != 0 || is_dialog_open || !price) return;
   if (price->ProtoID == CommonManager::DiamondProductID) return UIManager::ShowDiamondNotEnoughDialog();
   m_diamond_instead = UIManager::CreateDiamondInstead(/*owner=*/nullptr, {*price});

@@ -270,8 +270,9 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// Called when the list has stopped moving. If m_item_for_hand is set, the guide hand now points at this entry of the
-// list. But if the entry is for a story mission, the hand leads the player to the goal of the mission instead.
+// Called when the list has been scrolled to an entry, or when that was not necessary. If m_item_for_hand is set, the
+// guide hand now points at this entry of the list. But if the entry is for a story mission, the hand leads the player
+// to the goal of the mission instead.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;

@@ -62,8 +62,8 @@ void UIAceMissionItem::OnMissionCanAction() {
 
 // --- looks ---
 
-// The item is purple while the reward can be claimed, and otherwise green. Until the guide hand
-// helps with the mission, an effect and a tip with the mission's name catch the player's eye.
+// The item is purple while the reward can be claimed, and otherwise green. If the mission is new, an effect and a tip
+// with the mission's name catch the player's eye.
 void UIAceMissionItem::ShowState(AceState state) {
   if (state == m_cur_acestate) return;
   m_cur_acestate = state;

@@ -12,8 +12,8 @@ class UIPriceItem;
 // instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  // The player expects this panel, so it accepts taps at once. Panels that open by themselves first ignore taps, until
-  // the player has had the time to see them.
+  // The player expects this panel, so its buttons accept taps as soon as they appear. Panels that open by themselves
+  // first ignore taps, until the player has had the time to see them.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   // Raised when CloseUI closes the panel, usually because the player has tapped a button.
