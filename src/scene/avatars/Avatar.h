@@ -192,9 +192,9 @@ class Avatar : public GameBehaviour {
   // Whether none of the avatar's skills deals damage. Not computed for heroes who stand outside the screen during a
   // battle and only cast skills: for them, it is always false.
   bool NoDamageSkill = false;
-  // Seconds since the last attack. CurAttSpeed limits how soon the next one may follow. In battles, but not in replays,
-  // each normal attack sets this time to 0. A special skill only does so if TryAutoAttack has started it, and never if
-  // the avatar is a hero.
+  // Seconds since the last attack that counts. CurAttSpeed limits how soon the next one may follow. Normal attacks
+  // count, except for those in replays, on panels and by BuffNinja. A special skill only counts if TryAutoAttack has
+  // started it, and never if the avatar is a hero.
   float CurAutoTickTime = LongAgo;
 
   FightSkill* CurNormalSkill() const;

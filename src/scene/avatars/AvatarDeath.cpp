@@ -180,7 +180,7 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   ClearBuffs();
   ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);
-  if (!AddToManager) SetVisible(false);  // the pool hides its own objects when it hears OnAvatarDeath
+  if (!AddToManager) SetVisible(false);  // AvatarManager hides all others when it hears OnAvatarDeath
   OnTheAvatarDeath(*this);               // for listeners that watch only this avatar
   OnAvatarDeath(*this);                  // for listeners that watch all avatars, such as the manager of the pool
 

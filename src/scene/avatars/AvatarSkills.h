@@ -16,9 +16,9 @@ struct AvatarSkills {
   struct OfMode {
     SkillList Normal;  // normal attacks; the avatar uses only the last one
     // External: special skills, which the avatar uses now and then besides its normal attacks.
-    // Leader: skills that start by themselves. Those in Calm start when the avatar enters the battle and after each
-    // rage, those in Rage when a rage begins. They end when the avatar changes from calm to rage or back, if not
-    // earlier.
+    // Leader: skills that start by themselves. Those in Calm start when the avatar enters the battle or is revived
+    // there, and whenever it leaves RageState, even if a stun only interrupts its rage. Those in Rage start whenever it
+    // enters RageState. Each time, the skills of the other mode end.
     SkillList External, Leader;
   };
   OfMode Calm, Rage;

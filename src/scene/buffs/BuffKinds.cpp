@@ -201,8 +201,8 @@ COMPONENT(BuffStone)
 // Prevents the target from acting, and throws it into the air. Heroes are never thrown. Units that are immune to being
 // pushed back (NoBack) are only thrown when they are dead.
 //
-// A TweenPosition describes the movement. For flying units, it is the one on their own model. For all other units, it
-// is the one in the buff's template.
+// A TweenPosition in the buff's template describes the movement. Flying units follow the one on their own model
+// instead, so that model needs one, too.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();

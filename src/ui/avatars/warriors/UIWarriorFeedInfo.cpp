@@ -83,7 +83,7 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
 }
 
 // Shows the boss's power, and the foods that the player has chosen for its meal. From now on, RefreshFoods is called
-// when the server has sent new data, because the tribe may then own more or less of a food.
+// when the server has sent tribes or goods, because the tribe may then own more or less of a food.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
