@@ -56,8 +56,8 @@ class UITaskLeftMenu : public Component {
 };
 
 // A button that opens the menu for one type of tasks. A badge appears if one of these tasks has an event in which the
-// player may have something to do, but not while the menu is open. If the Back key has closed the menu, the badge only
-// comes back when a task changes.
+// player may have something to do, but not while the menu is open. If the Back key has closed the menu, the badge does
+// not come back at once, but when it is counted again, for example after a change of a task.
 class UIBtnTaskEvent : public UIPromotionBtn {
  public:
   static inline Event<TaskType> OnTaskLeftBtnClick;

@@ -40,8 +40,8 @@ void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
 }
 
 // Puts the boat at a point on the route of the task `task_id`, as if it had just arrived there: its bow points away
-// from the previous point. Point 0 has no previous point. There, the bow points away from the place on the map from
-// which the boat has set out. This place is the task `port_id`, usually a port.
+// from the previous point. Point 0 has no previous point: there, the bow points away from the task `port_id`, usually
+// the port from which the boat has set out.
 UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;

@@ -82,8 +82,8 @@ void UIChildTaskBoard::Created() {
 // When the player goes to the map to win an item that a warrior lacks, BattleInfo stores the item and the warrior. This
 // function removes both from BattleInfo. It is called when this panel opens.
 //
-// The panel can open together with the map. In this case, the item for which the player comes now is not stored yet,
-// and is not lost: the function only removes an item from an earlier visit to the map.
+// The panel can open together with the map. In this case, the item for which the player comes now is not lost: the code
+// that opens the map stores it afterwards.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -235,7 +235,7 @@ void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem&
   const int dots = SpotDist > 0 ? ToInt((end - start).Length() / SpotDist) : 0;
   for (int i = 0; i < dots; ++i) {
     TweenAlpha* dot = PrefabSpot.Create(ItemRoot.Get());
-    if (!dot) return;  // the panel's template does not set PrefabSpot, so there are no dots
+    if (!dot) return;  // the panel's template may leave out PrefabSpot: then there are no dots
     const Vec2 on_line = Lerp(start, end, Fraction(i + 1, dots + 1));
     const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + number * 50;  // different for each dot
     dot->Object().Position = SeaMap::ToPosition(on_line + OffsetOfDot(seed));

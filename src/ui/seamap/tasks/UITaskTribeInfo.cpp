@@ -133,7 +133,8 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
 // Returns the title of the panel:
 // - If a tribe holds the level: the name of this tribe.
 // - If no tribe holds the level: the level's own name. If the panel was opened for the elite levels, the level's number
-//   is added. If it was opened for the trial of stars, the words "trial of stars" are added.
+//   is added. If it was opened for the trial of stars, the words "trial of stars" are added. At present, it is opened
+//   for neither of them, because they have panels of their own.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& level = *m_task_data;
   if (!m_task_inst) return level.Name;
@@ -268,8 +269,8 @@ void UITaskTribeInfo::OnClickBattleTribe() {
 
 void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferToBuyPower(); }
 
-// Called when the player has used up today's battles in a hard level. He pays diamonds, and can then fight there again
-// today.
+// Called when the player taps the button that is shown once today's battles in a hard level are used up. He pays
+// diamonds, and can then fight there again today.
 void UITaskTribeInfo::OnClickLevelReset() {
   if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return Warn("TodayCountFinished");
   if (m_request || !CanSend(Guard::Game)) return;
