@@ -44,8 +44,8 @@ UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
     return nullptr;
   }
   ClearUIs();
-  // The first page of the store has the buttons that open the shops. While a shop is open, this page is only hidden,
-  // and ClearUIs does not close hidden panels. So the page may still exist, and is then used again.
+  // The first page of the store has the buttons that open the shops. While a shop is open, this page is only hidden. If
+  // the player has just returned from a shop with the shop's return button, the page still exists, and is used again.
   UIMainStore* store = Find<UIMainStore>();
   if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
   store->Create(type, argument);

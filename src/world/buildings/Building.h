@@ -102,7 +102,7 @@ class Building : public GameBehaviour {
   void DoUpgrade();
   virtual void FinishBuild();
   bool FinishBuildImmediately();               // for diamonds; returns false if that is not possible
-  bool FinishUpgradeImmediately(bool manual);  // if `manual` is set, a dialog says when diamonds are missing
+  bool FinishUpgradeImmediately(bool manual);  // if `manual` is set, a warning says when diamonds are missing
   void CancelBuild() {}                        // construction cannot be cancelled
   void StartInBuild();
   void StartBuildingUpgrading();

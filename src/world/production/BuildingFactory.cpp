@@ -148,8 +148,8 @@ void BuildingFactory::CloseEffectWorking() {
 void BuildingFactory::OnBuildingStorageUpdate() {
   constexpr int WholeStack = 0;
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
-  // Each change of the building's stock calls this function. The loop below changes the stock, so m_is_gathering lets
-  // these calls return immediately.
+  // The loop below takes goods from the building's stock, and each time, this function is called again. m_is_gathering
+  // lets these calls return immediately.
   m_is_gathering = true;
   for (const StorageInst* stack : MyInst->Products()) {
     if (stack->ProtoID <= 0 || stack->Count <= 0 || !CanSend()) continue;

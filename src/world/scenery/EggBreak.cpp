@@ -23,8 +23,7 @@ bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   return order.HammerID != CommonManager::SmallBombProtoID || tribe.GetRemainFreeSmallBombCountToday() > 0;
 }
 
-// Sends the order to the server. The player can break 1, 10 or 100 eggs (or groups of eggs) at once, and the protocol
-// has a separate message for each of these three numbers.
+// Sends the order to the server. The protocol has a separate message for each possible Count: 1, 10 and 100.
 PendingRequest Submit(const EggBreak::Order& order) {
   switch (order.Count) {
     case 1:
@@ -45,10 +44,10 @@ EggBreak::~EggBreak() {
 }
 
 // Players break eggs with bombs. order.HammerID says which bomb is used. Calls go_on if the player can pay for the
-// bomb, or if it is free. Otherwise, opens a dialog:
-// - The small bomb costs money. The dialog offers to replace the missing money by diamonds. If the player accepts, he
+// bomb, or if it is free. Otherwise, it depends on the bomb:
+// - The small bomb costs money. A dialog offers to replace the missing money by diamonds. If the player accepts, he
 //   only breaks one egg, or one group if the order is for groups of eggs, even if he wanted to break more.
-// - Larger bombs cost diamonds. The dialog says that the player has too few.
+// - Larger bombs cost diamonds. A warning says that the player has too few.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

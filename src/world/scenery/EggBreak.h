@@ -28,10 +28,10 @@ class EggBreak : public Listener {
   ~EggBreak() override;
 
   // Players break eggs with bombs. Checks whether the player can pay for the bomb that `order` names. If he can, or if
-  // the bomb is free, calls go_on. Otherwise, opens a dialog:
-  // - The small bomb costs money. The dialog offers to replace the missing money by diamonds. If the player accepts,
+  // the bomb is free, calls go_on. Otherwise, it depends on the bomb:
+  // - The small bomb costs money. A dialog offers to replace the missing money by diamonds. If the player accepts,
   //   calls go_on with an order for only one egg, or for one group if the order is for groups of eggs.
-  // - Larger bombs cost diamonds. The dialog says that the player has too few.
+  // - Larger bombs cost diamonds. A warning says that the player has too few.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows a price on the button for breaking eggs. If it costs diamonds, the button may need a second tap: see

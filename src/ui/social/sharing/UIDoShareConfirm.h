@@ -13,8 +13,8 @@ class UIPriceItem;
 class UIDoShareConfirm : public UIGameBehavier {
  public:
   // Raised when the player has chosen who may see his request. `confirm` is then true, and `to_world` says whether he
-  // has chosen all players of the world. Also raised whenever the dialog closes, even after a choice. Both values are
-  // then false.
+  // has chosen all players of the world. CloseUI also raises the event, even after a choice. Both values are then
+  // false.
   Event<bool /*to_world*/, bool /*confirm*/> OnDoShareConfirm;
 
   void Create(ShareType stype);
