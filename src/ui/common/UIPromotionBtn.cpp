@@ -58,8 +58,8 @@ bool UIPromotionBtn::IsEnable() const {
 
 // --- the badge ---
 
-// Counts the things that the player can do in the panel that this button opens, and shows the number on the badge. The
-// button glows if there is anything to do.
+// Asks Count how much there is to do in the panel that this button opens, and shows the number on the badge. If there
+// is anything to do, the button also glows, provided that its template has an effect for this (PrefabEffectHighlight).
 void UIPromotionBtn::UpdateTotalNums() {
   m_nums = MyTribe() ? Count() : 0;
   if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);

@@ -62,7 +62,7 @@ class UIPromotionBtn : public Component {
   virtual int Count() { return 0; }  // returns the number for the badge
 
   // From now on, updates the number on the badge at the end of every frame in which one of these events was raised.
-  // Ignores events whose first argument is a record of another tribe.
+  // Ignores events whose first argument is a reference to a record of another tribe.
   template <class... Events>
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);

@@ -33,10 +33,12 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   const bool is_passive = skill_data->MyType() == SkillType::Internal;
   Initial(skill_data->Name, skill_data->Icon);
   SetText(UILabelNums, skill.Cost > 0 ? NumberText(skill.Cost) : "");
-  // Some passive skills have an effect every TickTime seconds. A shrinking cover shows the time until the next effect.
+  // If a passive skill has an effect every TickTime seconds, a shrinking cover shows the time until the next effect.
+  // The present table of skills has no such skill.
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo marks passive skills without a cool-down
-  // Only the buttons of the world boss's skills have this cover, which shrinks while he gains mana.
+  // Only the buttons of the world boss's skills have this cover. If the skill costs mana, the cover shrinks while he
+  // gains mana.
   SetShown(UISpriteMPCost, m_is_world_boss_skill);
   if (IsLocked()) ShowLock();
 }
@@ -120,7 +122,7 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 
-// Some passive skills have an effect in regular intervals. Shows the time until the next effect as a shrinking cover.
+// If the skill has an effect in regular intervals, shows the time until the next effect as a shrinking cover.
 void BtnCreateSkill::UpdateTickCover(float seconds) {
   if (!UISpriteTickCover || skill_data->TickTime <= 0) return;
   m_bullet_tick_time -= seconds;

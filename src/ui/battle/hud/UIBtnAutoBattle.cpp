@@ -71,8 +71,8 @@ void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;
   const bool ends_automatic_play = IsHero ? is_skill : is_warrior;
   if (!ends_automatic_play) return;
-  // There is one UIBtnAutoBattle for the hero and one for the warriors' cards. Whichever of them switches itself off,
-  // the hero stops walking.
+  // There is one UIBtnAutoBattle for the hero and one for the warriors' cards. Whichever of them switches itself off
+  // here, the hero stops walking.
   hero->CancelWalk(/*to_idle=*/true);
   SetAutoBattle(false);
 }

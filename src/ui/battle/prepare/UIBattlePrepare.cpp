@@ -206,9 +206,10 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
 
 AvatarInst* UIBattlePrepare::ChosenBoss() const { return m_chosen_item ? m_chosen_item->MyInst : nullptr; }
 
-// Shows the selected boss, how much of his power a battle costs him, and what it costs to refill his power. If the
-// player has selected no boss, hides all of this. Also updates the buttons that select the previous and the next boss:
-// each of them is shown if there is such a boss.
+// Shows the selected boss, how much of his power a battle costs him, and what it costs to refill his power. If he has
+// too little power to fight, says so instead of what a battle costs. If the player has selected no boss, hides all of
+// this. Also updates the buttons that select the previous and the next boss: each of them is shown if there is such a
+// boss.
 void UIBattlePrepare::ShowBoss() {
   const AvatarInst* boss = ChosenBoss();
   ShowInTheMiddle(m_chosen_item.Get());
