@@ -38,9 +38,9 @@ class TargetQueries {
 
   static bool IsTargetValid(const Avatar& owner, const Avatar& target);  // whether the owner may attack the target
   static bool CheckTargetIsBack(const Avatar& owner, const GameBehaviour& target);
-  // Whether the target belongs to the team and passes the filter.
+  // Whether the target is alive, belongs to the team and passes the filter.
   static bool CheckTargetAvalibe(const Avatar& target, int target_team, const UnitFilter& filter);
-  // Whether the target belongs to the team, passes the filter and is within the range.
+  // Whether the target is alive, belongs to the team, passes the filter and is within the range.
   static bool CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int target_team, const UnitFilter& filter,
                                   const UnitRange& range);
 
