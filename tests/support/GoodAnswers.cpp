@@ -90,9 +90,9 @@ Bytes PackReply(NetProtocol id, const QoNwkPacket& request, const QoNwkPacket& r
   return BytesOf(frame);
 }
 
-// Finds a successful reply to one kind of request. For this, passes the requests of GuessRequests, which have many
-// different parameters, to the sandbox's handler for this kind. Returns the longest reply, because the reply to a
-// refused request is usually short. Returns nothing if all requests were refused.
+// Finds a reply to one kind of request, if possible a successful one. For this, passes the requests of GuessRequests,
+// which have many different parameters, to the sandbox's handler for this kind. Returns the longest reply, because the
+// reply to a refused request is usually short. Returns nothing if all replies were empty or had only zeros.
 Bytes FindLongestReply(GameServer& server, TribeInst& tribe, const Answer& handler) {
   constexpr int Millet = 3101, Plenty = 1'000;  // earlier guesses may have used up the millet
   tribe.AddStorage(Millet, Plenty, DiamondEventType::GMAdd);

@@ -38,8 +38,8 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
  private:
   bool CheckBlockTargetValid() const;
 
-  // Seconds since the last attack. Starts with a high number, so that the balloon does not have to wait before its
-  // first attack.
+  // Seconds since the last attack. Starts with a high number, so that a new balloon does not have to wait before its
+  // first attack. A balloon that reuses this object continues with the number of the last one.
   float m_last_att_tick_time = 1000;
 };
 
