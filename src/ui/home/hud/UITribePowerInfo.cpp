@@ -71,13 +71,11 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Called when the player taps the button that restores the avatar's power. Usually, that costs money, and this function
-// opens a dialog that offers to pay with diamonds instead. But the payment itself is not implemented: even if the
-// player accepts, he pays nothing, the power stays as it is, and this panel appears again. At present, no code opens
-// this panel.
+// Opens a dialog that names the price in diamonds for restoring the avatar's power. This panel hides meanwhile, and
+// comes back after both answers of the player. Neither answer buys anything or restores the power. No code opens this
+// panel at present.
 //
-// For a boss, the price itself is in diamonds. In this case, a warning appears instead of the dialog. It says that the
-// player has too few diamonds, even if he has enough.
+// For a boss, a warning about too few diamonds appears instead of the dialog, even if the player has enough.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
