@@ -188,7 +188,7 @@ std::string WorldFile::InfoForPlayer() const {
   return "这是本机的试玩服务器：账号和部落只在游戏运行时保存。";
 }
 
-bool WorldFile::IsSaving() const {
+bool WorldFile::CanSave() const {
   return m_state != State::NoFile && m_state != State::InUse && m_state != State::Stuck;
 }
 
@@ -199,9 +199,8 @@ void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(/*seconds=*/0);
   if (is_still_writing) return;
   // If some values of the old file could not be read, keeps that file under another name.
-  if (IsSaving() && PersistentState::HasLostValue()) RenameFile(State::Incomplete);
-  const bool can_be_saved = IsSaving();  // false now if the old file could not be renamed
-  if (!can_be_saved) return;
+  if (CanSave() && PersistentState::HasLostValue()) RenameFile(State::Incomplete);
+  if (!CanSave()) return;  // false now if the old file could not be renamed
   QoBuffer world;
   WriteWorld(world);
   // `world` begins with the current time. The checksum leaves out the time, because the world would always look changed
@@ -218,10 +217,10 @@ void WorldFile::Save() {
 }
 
 void WorldFile::SaveAndWait() {
-  if (IsSaving()) MarkLastSave(/*is_last=*/true);
+  if (CanSave()) MarkLastSave(/*is_last=*/true);
   m_writer.Finish();
   Save();
   m_writer.Finish();
-  if (IsSaving()) MarkLastSave(/*is_last=*/false);
+  if (CanSave()) MarkLastSave(/*is_last=*/false);
   if (IsFailing()) Log::Write(LogLevel::Error, "The world could not be saved: " + m_path);
 }

@@ -40,7 +40,7 @@ class WorldFile {
     Stuck        // the file has to be replaced but could not be renamed, so nothing is saved
   };
 
-  bool IsSaving() const;  // whether the world can be saved: false if m_state is NoFile, InUse or Stuck
+  bool CanSave() const;  // false if m_state is NoFile, InUse or Stuck
   bool Lock();
   // Before the game ends, it saves the world for the last time, and marks the lock file meanwhile. If the player starts
   // the game again at once, the new copy sees the mark and waits until the save is complete.

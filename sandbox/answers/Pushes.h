@@ -18,8 +18,8 @@ struct GoodsData;
 // `message` is set to a packet that makes the client do the same. Returns false if the purchase is not possible.
 bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwkPacket& message);
 
-// Tells the player of the tribe `liked` that the tribe `fan` follows his tribe now.
-void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
+// Tells the player of the tribe `followed` that the tribe `fan` follows his tribe now.
+void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& followed);
 
 // Reduces the boss's hit points, and sends the new number to all players who take part in the activity. Before this
 // call, add the damage to the attacker's score, because this function also ranks the players by their scores.

@@ -224,21 +224,21 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
-// Tells the player of the tribe `liked` that the tribe `fan` follows his tribe now. First sends the list of all fans.
-// Without this list, the client would not know the new fan yet. It would create a record of its own for him, with
+// Tells the player of the tribe `followed` that the tribe `fan` follows his tribe now. First sends the list of all
+// fans. Without this list, the client would not know the new fan yet. It would create a record of its own for him, with
 // another id than the server's.
-void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
+void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& followed) {
   // The message about the new fan contains a changed copy of the fan's friendship record (FriendInst). In the original,
   // TheName and TheGrade belong to the followed tribe. In the copy, they belong to the fan, because the message tells
   // the followed player who his new fan is.
   FriendInst& record = *Create<FriendInst>();
-  record.ID = fan.GetFriendInst(liked.ID)->ID;
+  record.ID = fan.GetFriendInst(followed.ID)->ID;
   record.TribeInstID = fan.ID;
-  record.ProtoID = liked.ID;
+  record.ProtoID = followed.ID;
   record.TheName = fan.Name;
   record.TheGrade = fan.Grade;
-  PushFans(server, liked);
-  server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
+  PushFans(server, followed);
+  server.Push(followed, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
 }
 
 // Sends an ended call for help to the tribe that has asked, and to all tribes that could have helped.
@@ -293,14 +293,14 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 // the name of the tribe that holds it. So this function sends each tribe its own record of the island. Tribes that have
 // not come far enough on the sea map have no such record, and get nothing.
 void PushThrone(GameServer& server, const TaskInst& battle) {
-  const TaskInst* winners_record = battle.FindParentInst(TaskType::Island);  // the winner's record of the island
-  const bool is_won = winners_record && winners_record->MyState() == TaskState::Achieved;
+  const TaskInst* island_record = battle.FindParentInst(TaskType::Island);  // the winner's record of the island
+  const bool is_won = island_record && island_record->MyState() == TaskState::Achieved;
   if (!is_won) return;
   // Despite its name, GetThroneListByGrade finds the thrones of an island. On this server, each island has only one.
-  const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(winners_record->ProtoID).front();
+  const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(island_record->ProtoID).front();
   for (const TribeInst* tribe : server.TribesOnline()) {
-    TaskInst* own_record = tribe->FindTaskInstByProtoID(winners_record->ProtoID);
-    const bool is_winner = own_record == winners_record;
+    TaskInst* own_record = tribe->FindTaskInstByProtoID(island_record->ProtoID);
+    const bool is_winner = own_record == island_record;
     if (!own_record || is_winner) continue;
     server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));
     // If this tribe had the throne before, it has got a mail about the loss.

@@ -33,7 +33,7 @@ bool IsRewardDue(const TaskInst& chapter) {
 
 // Gives the player the reward for winning all stars of a chapter at the lowest difficulty. He gets it only once.
 void TakeChapterReward(TribeRequest& request) {
-  const auto [tribe_id, proto_id, stars, unused_souls] = request.Read<int, int, int, int>();
+  const auto [tribe_id, proto_id, stars, souls] = request.Read<int, int, int, int>();
   TaskInst* chapter = request.Tribe.FindTaskInstByProtoID(proto_id);
   if (!chapter || !IsRewardDue(*chapter) || stars < 1) return request.ReplyNone();
   std::optional<ProductStacks> rewards;

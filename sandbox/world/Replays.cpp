@@ -60,8 +60,8 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
 // too many logs, removes the log of the oldest battle.
 void SaveAction(const CombatInst& combat, const ActionInst& action) {
   constexpr std::size_t MaxLogs = 30;
-  const bool has_replay = HasReport(combat);
-  if (!has_replay) return;
+  const bool has_report = HasReport(combat);
+  if (!has_report) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
     // Removes the log of the oldest battle. But if that is the log to which this function is adding an action, removes

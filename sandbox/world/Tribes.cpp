@@ -343,16 +343,16 @@ void RecoverPowerOfBosses(const TribeInst& tribe) {
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::AddRecoveredPower(*boss);
 }
 
-// Makes `tribe` a fan of the tribe `liked`. Two records store this: a FriendInst, with which `liked` appears in the
-// friend list of `tribe`, and a FansInst, with which `tribe` appears in the fan list of `liked`. Returns false if that
-// is not possible.
-bool Befriend(TribeInst& tribe, TribeInst& liked) {
-  if (&tribe == &liked) return false;
-  FriendInst* friendship = tribe.AddFriend(liked.ID);
-  if (!friendship) return false;  // `tribe` has too many friends, or `liked` is one of them already
-  friendship->TheName = liked.Name;
-  friendship->TheGrade = liked.Grade;
-  FansInst& fan = *liked.GetFansInst(tribe.ID);  // not null: AddFriend has created a FriendInst and a FansInst
+// Makes `tribe` a fan of the tribe `followed`. Two records store this: a FriendInst, with which `followed` appears in
+// the friend list of `tribe`, and a FansInst, with which `tribe` appears in the fan list of `followed`. Returns false
+// if that is not possible.
+bool Befriend(TribeInst& tribe, TribeInst& followed) {
+  if (&tribe == &followed) return false;
+  FriendInst* friendship = tribe.AddFriend(followed.ID);
+  if (!friendship) return false;  // `tribe` has too many friends, or `followed` is one of them already
+  friendship->TheName = followed.Name;
+  friendship->TheGrade = followed.Grade;
+  FansInst& fan = *followed.GetFansInst(tribe.ID);  // not null: AddFriend has created a FriendInst and a FansInst
   fan.TheName = tribe.Name;
   fan.TheGrade = tribe.Grade;
   return true;

@@ -44,8 +44,9 @@ bool BeginDay(TribeInst& tribe);
 // Adds the power that the tribe's bosses have recovered since their last update. Call it before sending their records.
 void RecoverPowerOfBosses(const TribeInst& tribe);
 
-// Makes `tribe` a fan of `liked`. Returns false if that is not possible, for example because `tribe` is a fan already.
-bool Befriend(TribeInst& tribe, TribeInst& liked);
+// Makes `tribe` a fan of `followed`. Returns false if that is not possible, for example because `tribe` is a fan
+// already.
+bool Befriend(TribeInst& tribe, TribeInst& followed);
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts);
 // In older versions, players used stones to revive a hero; now they pay diamonds. Replaces the tribe's stones with
 // diamonds, which it gets by mail.

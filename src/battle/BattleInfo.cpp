@@ -41,8 +41,8 @@ constexpr float Timeout = 35;
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
   const bool is_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
-  const bool has_enemy_of_table = task.EventTypeValue == 0 && is_battle && record->TribeID == task.TribeID;
-  return has_enemy_of_table ? task.Grade : record->Grade;
+  const bool uses_grade_of_table = task.EventTypeValue == 0 && is_battle && record->TribeID == task.TribeID;
+  return uses_grade_of_table ? task.Grade : record->Grade;
 }
 
 // Creates an enemy tribe that exists on this client only.

@@ -175,8 +175,8 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto match = std::ranges::find_if(m_unidentified_units, [wanted_record](const PooledRef<Avatar>& unit) {
     const AvatarInst* record = unit ? unit->MyInst() : nullptr;
     if (!record) return false;
-    const bool is_temporary = !record->Permanent;
-    return wanted_record ? record == wanted_record : is_temporary;
+    const bool has_temporary_record = !record->Permanent;
+    return wanted_record ? record == wanted_record : has_temporary_record;
   });
   if (match == m_unidentified_units.end()) return nullptr;
   Avatar* unit = match->Get();

@@ -323,8 +323,8 @@ void BattleManager::InitialFormation(int team) {
 
   // In his first battle, a new player gets a hero who was generated for this battle only. This hero gets better
   // equipment.
-  const bool is_generated_hero = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
-  if (is_generated_hero) UpgradeEquipmentOf(*hero);
+  const bool is_hero_of_new_player = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
+  if (is_hero_of_new_player) UpgradeEquipmentOf(*hero);
   CreateHeroAvatar(team, hero);
 }
 

@@ -47,10 +47,10 @@ void WarningDlg::Create(const std::string& text) {
   const float widest = Screen::Units().x - 2 * (std::abs(StartPos.x) + Margins);
   if (static_cast<float>(LableWarningText->Width()) > widest) LableWarningText->SetWidth(widest);
   const auto height = static_cast<float>(LableWarningText->Height());
-  m_further_lines = height - height_of_line;  // the height of all lines after the first
-  DestoryTime *= height / height_of_line;     // the seconds until the message fades
+  m_extra_height = height - height_of_line;  // the height of all lines after the first
+  DestoryTime *= height / height_of_line;    // the seconds until the message fades
   SpriteBg->SetSize(static_cast<float>(LableWarningText->Width()) + Margins,
-                    static_cast<float>(SpriteBg->Height()) + m_further_lines);
+                    static_cast<float>(SpriteBg->Height()) + m_extra_height);
 }
 
 void WarningDlg::Create(const std::string& text, const Vec3& start_pos) {
@@ -117,10 +117,10 @@ float WarningDlg::PlaceSideBySide(std::span<const Ref<WarningDlg>> warnings, con
 
   float left = -width / 2, extra_height = 0;
   for (const Ref<WarningDlg>& each : warnings) {
-    // m_further_lines is the height of the text without its first line.
-    each->MoveTo(middle + Vec3{left + each->Width() / 2, each->m_further_lines / 2, 0});
+    // m_extra_height is the height of the text without its first line.
+    each->MoveTo(middle + Vec3{left + each->Width() / 2, each->m_extra_height / 2, 0});
     left += each->Width() + Gap;
-    extra_height = std::max(extra_height, each->m_further_lines);
+    extra_height = std::max(extra_height, each->m_extra_height);
   }
   return extra_height;
 }

@@ -32,7 +32,7 @@ class WarningDlg : public Component {
   void MoveTo(const Vec3& offset);  // relative to StartPos
   float Width() const;
 
-  float m_further_lines = 0;  // height of all lines after the first, in UI units
+  float m_extra_height = 0;  // height of all lines after the first, in UI units
 
   Vec3 OffsetPos{0, 50, 0};  // distance from one row of warnings to the next
   Ref<Widget> SpriteBg;

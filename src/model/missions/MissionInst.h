@@ -55,7 +55,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   // also finishes the mission, without a reward. For a sub-mission, only the period of its topmost parent counts.
   bool CheckMissionValid();
   bool AddFinishCount(int count);
-  bool ChangeMissionStep(MissionStep cur_step, bool skip);
+  bool ChangeMissionStep(MissionStep new_step, bool skip);
   MissionStep CheckMissionStep();
   bool GetReward(bool skip);
   void AddChildMission(MissionInst& child);

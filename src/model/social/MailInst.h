@@ -34,9 +34,9 @@ class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
   const ProductStacks& RewardList();
 
   void ChangeState(MailState new_state);
-  // Marks the mail as read or, if `deleted` is true, deletes it. If the mail was unread, the tribe gets the rewards in
-  // it, and the function returns them.
-  ProductStacks ReadMail(bool deleted);
+  // Marks the mail as read or, if `delete_it` is true, deletes it. If the mail was unread, the tribe gets the rewards
+  // in it, and the function returns them.
+  ProductStacks ReadMail(bool delete_it);
 
  private:
   ProductStacks m_attrewards;  // the rewards in the mail, cached by RewardList

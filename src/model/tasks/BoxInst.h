@@ -88,8 +88,8 @@ class BoxInfo : public BaseInfo<BoxInst> {
   static bool UpdateInst(BoxInst& inst);
   static bool RemoveInst(BoxInst& inst, bool delete_db);
 
-  static BoxInst* GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType bindtype,
-                                  int bind_inst_id, const ProductStacks& products, float discount, int moneyid);
+  static BoxInst* GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType owner_type,
+                                  int owner_id, const ProductStacks& products, float discount, int currency_id);
   static std::vector<BoxInst*> GenerateBoxesByStoreData(int tribe_inst_id, StoreTypeEnum store_type, BoxType box_type,
                                                         BindTargetType bind_type, int bind_id, int max_count,
                                                         std::int64_t seed);

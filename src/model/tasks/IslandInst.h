@@ -53,9 +53,9 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
 
   TribeInst* TargetTribe() const;
   void RefreshTargetTribeInfo();
-  // Changes the holder of the island. `can_upgrade` is true if the tribe that owns this record (TribeInstID) has just
-  // won the island in a battle. Such a victory can raise the island's grade.
-  void SetTargetID(int holder_id, bool can_upgrade);
+  // Changes the holder of the island. `was_won_in_battle` is true if the tribe that owns this record (TribeInstID) has
+  // just won the island in a battle. Such a victory can raise the island's grade.
+  void SetTargetID(int holder_id, bool was_won_in_battle);
   bool CheckTargetAvailable();
   // Despite its name, only pays for a different opponent on the island: diamonds if it is too early to get him for free
   // and `if_too_early` is PayDiamonds, otherwise nothing. Always returns null, because the server chooses the opponent.

@@ -69,8 +69,8 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   // Stars
   int GetFinishStars() const;
   bool HasAllStars() const;
-  int GetChildTaskCurStars(int level) const;
-  int GetChildTaskTotalStars(int level) const;
+  int GetChildTaskCurStars(int difficulty) const;
+  int GetChildTaskTotalStars(int difficulty) const;
 
   // Some tasks may be played only a few times a day, but the player can buy more plays. Lost battles do not count as
   // plays.

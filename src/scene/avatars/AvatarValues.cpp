@@ -180,8 +180,8 @@ bool Avatar::TryChangeRageState(bool to_rage) {
   if (present_state != &old_state) return false;
 
   if (to_rage) {
-    const bool had_enough_fury = m_local_data && UseNu(MaxNu);  // spends the fury
-    if (!had_enough_fury) return false;
+    const bool has_paid_fury = m_local_data && UseNu(MaxNu);  // spends the fury
+    if (!has_paid_fury) return false;
     RageTime = m_local_data->RageDuration;
   }
   if (is_attacking) {

@@ -116,8 +116,8 @@ void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   constexpr float MinDistance = 100;
   const Avatar* walker = target.AsAvatar();
   if (!walker || !walker->CurActStateMachine.IsIn(WalkState)) return;
-  const bool shoots_to_left = Team == DefendingTeam;
-  const bool walks_away = walker->CurFaceToLeft == shoots_to_left;
+  const bool is_enemy_side_left = Team == DefendingTeam;
+  const bool walks_away = walker->CurFaceToLeft == is_enemy_side_left;
   const float speed_away = walks_away ? walker->CurMoveSpeed : -walker->CurMoveSpeed;
   const float seconds_of_flight = m_target_dist / m_fly_speed;
   const float distance_walked = seconds_of_flight * speed_away;

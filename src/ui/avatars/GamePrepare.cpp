@@ -46,8 +46,8 @@ void GamePrepare::ListenToReplies() {
   // listener to OnRequestFailed below lets the player try again.
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
     const bool has_chief = TryEnterGame();
-    const bool is_chief_missing = is_confirmed && !has_chief;
-    if (!is_chief_missing) return;
+    const bool is_confirmed_chief_missing = is_confirmed && !has_chief;
+    if (!is_confirmed_chief_missing) return;
     // The server has confirmed the request, but the tribe still has no chief. ReloadTribe enables the button
     // "continue", so that the player can try again. It also fetches the tribe's data, in case they contain the chief
     // after all.

@@ -42,8 +42,8 @@ class MissionBattleVictory : public MissionBattleBase {
     if (!battle) return;
     // The attackers have no stars until the battle ends. If they have some now, GameOver was called already, and takes
     // care of the report to the server. Then it is enough to end the fight as a victory and to show the result.
-    const bool was_game_over_called = battle->FinishStars() > 0;
-    if (was_game_over_called) {
+    const bool has_attacker_stars = battle->FinishStars() > 0;
+    if (has_attacker_stars) {
       battle->ReallyGameOver(/*att_win=*/true);
       battle->DoShowResultUI();
     } else {

@@ -77,8 +77,8 @@ void UIRagePlace::Follow(Avatar* hero) {
   RemoveButton();
   if (!hero) return;
   Listen(hero->OnTheAvatarDeath, [this] { Follow(nullptr); });
-  Listen(hero->OnAvatarChangeNu, [this](Avatar& avatar, bool has_enough) {
-    if (has_enough && !m_button) ShowButton(PrefabRageOn, avatar, UntilUsed);
+  Listen(hero->OnAvatarChangeNu, [this](Avatar& avatar, bool is_full) {
+    if (is_full && !m_button) ShowButton(PrefabRageOn, avatar, UntilUsed);
   });
   Listen(hero->OnAvatarChangeRageState, [this](Avatar& avatar, bool to_rage) {
     RemoveButton();

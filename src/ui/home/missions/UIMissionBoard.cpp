@@ -218,17 +218,17 @@ void UIMissionBoard::OnRowsComplete() {
 // such mission, it is the row of the last mission whose day has begun.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
-  UIMissionItem *last_open_day = nullptr, *last_begun_day = nullptr, *previous_day = nullptr;
+  UIMissionItem *last_open_day = nullptr, *day_before_next = nullptr, *previous_day = nullptr;
   for (const Ref<UIMissionItem>& row : m_rows) {
     const bool is_open = row->MyInst->CheckMissionValid();
     const bool has_not_begun = !is_open && row->MyInst->MyStep() == MissionStep::None;
     if (is_open) last_open_day = row.Get();
-    if (has_not_begun && !last_begun_day) last_begun_day = previous_day;
+    if (has_not_begun && !day_before_next) day_before_next = previous_day;
     previous_day = row.Get();
   }
   if (last_open_day) return last_open_day;
   UIMissionItem* const last_day = previous_day;  // after the loop, previous_day is the last row of the list
-  return last_begun_day ? last_begun_day : last_day;
+  return day_before_next ? day_before_next : last_day;
 }
 
 // Scrolls the list until the row is in the middle, or until the list ends. Does nothing for the first rows, which are
