@@ -16,9 +16,7 @@ namespace {
 
 Vec3 PlaceOf(const ActionInst& action) { return {action.PosX, action.PosY, 0}; }
 
-// Returns the building that a logged action is about, or null if it is not found. Most buildings are found by the ID of
-// their record. But the attackers' camp and the buildings of pirates have temporary records, so the log has an outdated
-// ID for them. If the action is the destruction of such a building, the building is found by its position.
+// Returns the building that a logged action is about, or null. The logged IDs of pirates' buildings are outdated.
 Building* BuildingOf(const ActionInst& action) {
   const WorldManager& world = *WorldManager::Instance;
   const bool has_same_record = action.ActionInstID < BuildingInfo::FirstLocalID;
@@ -28,9 +26,8 @@ Building* BuildingOf(const ActionInst& action) {
   return world.FindNearestBuilding(PlaceOf(action), team);
 }
 
-// Some warriors in a log, such as those of pirates, had a temporary record that existed only during the logged battle.
-// For each of these warriors, returns a skill that he has used, which shows what kind of warrior he was. The key is the
-// ID of the temporary record.
+// Returns a skill that each warrior with a temporary record, such as a pirate, has used. The keys are the IDs of these
+// records.
 std::map<int, int> SkillsOfTemporaryWarriors(const std::vector<RecordPtr<ActionInst>>& log) {
   std::map<int, int> skills;
   for (const ActionInst* action : log) {
@@ -41,10 +38,7 @@ std::map<int, int> SkillsOfTemporaryWarriors(const std::vector<RecordPtr<ActionI
   return skills;
 }
 
-// Prepares the log of a battle against pirates for a replay. The warriors from the pirates' huts have temporary
-// records, which are created again for each battle and then have new IDs. So this function creates the records for the
-// replay (BattleRecord), and replaces the old IDs in the log (ActionInstID) by the new ones. A warrior is recognised by
-// the skill that he has used.
+// Replaces the old IDs of pirates in the log by their new ones. A pirate is recognised by a skill that he has used.
 void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
   const std::map<int, int> skills_by_old_id = SkillsOfTemporaryWarriors(log);
   std::map<int, int> new_ids;  // by old ID
@@ -63,12 +57,8 @@ void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<Acti
 
 }  // namespace
 
-// Starts the replay of a log. In the log, each unit has the ID that it had in the recorded battle. In the replay, the
-// units have other IDs, so this class has to find out which unit is meant:
-//
-// - If the log says that a unit comes into the field, CreateUnit creates it and stores its ID from the log.
-// - All other units are unidentified at first: those that are on the field from the start, and those that a skill
-//   summons later. ActorOf identifies such a unit when the log lets it act for the first time.
+// Starts the replay of a log. Units have other IDs in the replay than in the log. CreateUnit and ActorOf find out which
+// unit is which.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
   ReplaceOldPirateIDs(battle, log);  // the records of pirates have new IDs in each battle
   m_battle = &battle;
@@ -133,11 +123,10 @@ void BattleReplay::RepeatWith(Avatar& unit, const ActionInst& action) {
   }
 }
 
-// Creates a unit that has come into the field during the original battle. Units that a skill has summoned have no
-// record any more; they are left out, because the skill summons them again.
+// Creates a unit that has come into the field during the original battle.
 void BattleReplay::CreateUnit(const ActionInst& action) {
   const AvatarInst* record = AvatarInfo::GetInst(action.ActionInstID);
-  if (!record) return;
+  if (!record) return;  // summoned units have no record any more: their skill summons them again
   const bool is_attacker = record->TribeInstID == m_battle->TribeInstList[AttackingTeam]->ID;
   const bool is_boss = action.TargetObjcetID == 1;  // this is how the log marks bosses
   Avatar* unit = AvatarManager::CreateAvatar(record->ID, {.Pooled = record->Type == AvatarType::Warrior,
@@ -150,23 +139,13 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   // height as in the recorded battle.
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
-  // The listener in Begin has added the new unit to m_unidentified_units, which contains the units whose IDs in the log
-  // are not known yet. But the ID of this unit is known (ActionGameID), so the unit moves to m_units_by_old_id.
+  // The listener in Begin has added the unit to m_unidentified_units, although its ID in the log is known.
   std::erase(m_unidentified_units, PooledRef<Avatar>(unit));
   m_units_by_old_id[action.ActionGameID] = unit;
 }
 
-// Returns the unit that has to repeat a logged action, or null if it is not on the field. The log contains two IDs:
-// ActionGameID is the ID that the unit had in the recorded battle, and ActionInstID is the ID of the unit's record.
-//
-// Usually m_units_by_old_id already contains the unit for ActionGameID. Otherwise the function searches
-// m_unidentified_units:
-//
-// - If the record with the ID ActionInstID still exists, it takes the unit that has this record.
-// - If not, it assumes that the record was temporary, like those of summoned units. It then takes the first unit that
-//   has a temporary record.
-//
-// It moves the unit that it has found to m_units_by_old_id, for later actions.
+// Returns the unit that has to repeat a logged action, or null. When a unit acts for the first time, it is recognised
+// by its record.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units_by_old_id.find(action.ActionGameID);
   if (known != m_units_by_old_id.end()) return known->second.Get();
@@ -176,6 +155,7 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
     const AvatarInst* record = unit ? unit->MyInst() : nullptr;
     if (!record) return false;
     const bool has_temporary_record = !record->Permanent;
+    // If the wanted record no longer exists, it was probably temporary. Any unit with a temporary record will do then.
     return wanted_record ? record == wanted_record : has_temporary_record;
   });
   if (match == m_unidentified_units.end()) return nullptr;
@@ -185,10 +165,7 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   return unit;
 }
 
-// Returns the target for a skill in the log, such as an attack. The log contains the ID that the target had in the
-// recorded battle. If a unit of the replay is already known by this ID (m_units_by_old_id), returns that unit.
-// Otherwise, for example if the target was a building, returns an enemy unit in front of `actor`. If there is none in
-// range, returns an enemy building in range, or null.
+// Returns the target of a logged skill. If it is not known which unit that was, returns an enemy in range instead.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
   const auto known = m_units_by_old_id.find(action.TargetGameID);
   if (known != m_units_by_old_id.end() && known->second) return known->second.Get();

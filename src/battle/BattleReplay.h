@@ -34,8 +34,6 @@ class BattleReplay : public Listener {
   std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
   // Units of the replay, by the GameBehaviorID that they had in the original battle.
   std::map<int, PooledRef<Avatar>> m_units_by_old_id;
-  // Units of the replay for which it is not known yet which GameBehaviorID they had in the original battle. These are
-  // units that exist from the start, such as heroes and guards, and summoned units. When such a unit acts for the first
-  // time, ActorOf finds out its old ID, and moves the unit to m_units_by_old_id.
+  // Units whose GameBehaviorID in the original battle is not known yet. ActorOf finds it out when they first act.
   std::vector<PooledRef<Avatar>> m_unidentified_units;
 };

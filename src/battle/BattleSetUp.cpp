@@ -31,9 +31,8 @@ int SoulsOf(const CombatInst* combat) {
   return 0;
 }
 
-// Returns the value for WorldManager::BuildingStartPosX, which has two meanings. In a duel, it is the least length of
-// the strip on which the buildings stand. In other battles, it is the x coordinate at which the enemy's buildings
-// begin. Returns `otherwise` if neither the enemy nor the kind of battle has a value of its own.
+// In a duel, returns the least length of the strip with the buildings. In other battles, returns the x coordinate at
+// which the enemy's buildings begin.
 float ChooseBuildingStart(const BattleInfo& info, const TribeData* enemy, float otherwise) {
   if (info.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
@@ -42,8 +41,7 @@ float ChooseBuildingStart(const BattleInfo& info, const TribeData* enemy, float 
 
 }  // namespace
 
-// Sets up the battle that BattleInfo describes: tribes, counters, buildings and heroes. Then opens the curtain. If
-// necessary data are missing, such as the record of a tribe, the player returns home instead.
+// Sets up the battle that BattleInfo describes. If necessary data are missing, the player returns home instead.
 void BattleManager::InitialBattle(BattlePlayMode mode) {
   BattleInfo& info = BattleInfo::Instance();
   ResetBattle();
@@ -66,9 +64,7 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   InitialFormation(DefendingTeam);
   OnBattleInitialized();
 
-  // The camera looks ahead of the unit that it follows. If this unit is an attacker, who walks to the right, the camera
-  // keeps him at the distance MyHeroMarginLeft from the left edge of the screen. If the scene sets a negative distance,
-  // the camera keeps the unit in the middle of the screen.
+  // How far the camera looks ahead of the unit that it follows.
   const bool is_unit_in_the_middle = MyHeroMarginLeft < 0;
   m_hero_delta_cam = is_unit_in_the_middle ? 0 : WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft;
   m_known_tribe_grade = TribeInstList[AttackingTeam]->Grade;  // RisenFromGrade compares it with the new grade
@@ -157,11 +153,9 @@ bool BattleManager::ChooseTribes() {
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
 }
 
-// Finds the tribes and the time limit for a replay. The server has sent a copy of the attackers' tribe and, unless the
-// defenders are pirates, a copy of the defenders' tribe. The ID of a copy is the ID of the original tribe plus Delta.
-// For pirates, BattleInfo has generated a tribe, which TribeInstList already contains.
+// Finds the tribes and the time limit for a replay. The tribes are copies that the server has sent, except for pirates.
 void BattleManager::PrepareReplayOf(const CombatInst& combat) {
-  constexpr int Delta = CommonManager::CombatDeltaID;
+  constexpr int Delta = CommonManager::CombatDeltaID;  // the ID of a copy is that of the original tribe plus Delta
   TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat.TribeInstID + Delta);
   const bool is_enemy_generated = TribeInstList[DefendingTeam] != nullptr;
   if (!is_enemy_generated) TribeInstList[DefendingTeam] = TribeInfo::GetInst(combat.TargetTribeInstID + Delta);
@@ -196,8 +190,7 @@ std::string BattleManager::OwnMusic() const {
   return enemy ? enemy->Music : "";
 }
 
-// Places the buildings of both teams on the field, and opens the boards with the hit points of their homes. If heroes
-// walk on the field, also shows its left end, where the player's hero waits.
+// Places the buildings of both teams on the field, and opens the boards with the hit points of their homes.
 void BattleManager::InitialField() {
   WorldManager& world = *WorldManager::Instance;
   const TribeInst& attacker = *TribeInstList[AttackingTeam];
@@ -211,10 +204,8 @@ void BattleManager::InitialField() {
   world.InitialWorld(enemy.ID, /*scene_name=*/"");
   world.LoadScene(enemy.ID, attacker.ID);
   if (AreHeroesOnField()) {
-    // The player's hero waits near the left end of the field. Before the fight, a panel can cover the middle of the
-    // screen (PrepareOrStart). So that the panel does not cover the hero, the camera shows the left end of the field
-    // near the left edge of the screen. FieldToEdge is the distance between the two.
-    constexpr float FieldToEdge = 200;
+    // Before the fight, a panel can cover the middle of the screen. So the player's hero is shown near the left edge.
+    constexpr float FieldToEdge = 200;  // from the left edge of the screen to the left end of the field
     const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - FieldToEdge;
     world.UpdateCameraPos({middle_of_screen}, /*check_bound=*/true);
   }
@@ -258,16 +249,14 @@ void BattleManager::InitialSceneLayout() {
   for (const SceneData& row : *rows) PlaceLayoutRow(row, records);
 }
 
-// Applies one row of the level's table, which names a hero, a warrior or a boss. A hero becomes the player's hero; the
-// table has no heroes for the enemy. A warrior of the player's side becomes a card, with which the player sends him
-// out. If the row has a place on the field, the hero, warrior or boss also stands there from the start.
+// Applies a row of the level's table, which can give the player a hero or a card, or put a unit on the field.
 void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records) {
   const AvatarData* kind = DataBank().AvatarDB.Find(row.ProtoID);
   if (!kind) return;
   AvatarInst*& record = records[{row.ProtoID, row.Grade}];
   if (!record) record = GenerateLayoutRecord(row);
 
-  if (kind->Type == AvatarType::Hero) CurHeroInstList[AttackingTeam] = record;
+  if (kind->Type == AvatarType::Hero) CurHeroInstList[AttackingTeam] = record;  // the table has no enemy heroes
   std::vector<RecordPtr<AvatarInst>>& cards = FighterInstList[AttackingTeam];
   const bool has_card = std::ranges::count(cards, RecordPtr<AvatarInst>(record)) > 0;
   if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !has_card) cards.push_back(record);
@@ -299,8 +288,7 @@ void BattleManager::PlaceLayoutUnit(const SceneData& row, const AvatarInst& reco
   m_layout_units.push_back(unit);
 }
 
-// Brings in the heroes and warriors of the tribe's formation. The first hero fights, unless the level has a hero of its
-// own. The other heroes wait until he is dead. If there is no hero at all, the tribe's chief fights.
+// Brings in the heroes and warriors of the tribe's formation. One hero fights, and the others wait until he is dead.
 void BattleManager::InitialFormation(int team) {
   const TribeInst& tribe = *TribeInstList[team];
   RecordPtr<AvatarInst>& hero = CurHeroInstList[team];  // already set if the level has a hero of its own
@@ -333,8 +321,7 @@ void BattleManager::UpgradeEquipmentOf(AvatarInst& generated_hero) {
   for (EquipInst* piece : generated_hero.EquipInstList()) piece->Upgrade(PayWith::GoodsAndDiamonds, /*to_top=*/true);
 }
 
-// Returns where a new hero appears: on the start line of his team, or far behind it if he only casts skills. If enemies
-// are near the start line, a hero of the player appears farther back, but still on the screen.
+// Returns where a new hero appears: usually on the start line of his team.
 Vec3 BattleManager::LandingOfHero(int team) const {
   const WorldManager& world = *WorldManager::Instance;
   const Vec3 line = team == AttackingTeam ? world.StartLine : world.EndLine;
@@ -349,7 +336,7 @@ Vec3 BattleManager::LandingOfHero(int team) const {
   for (const Avatar* enemy : TotalAvatarList[DefendingTeam].Units()) {
     x = std::min(x, enemy->CurPos().x - DistanceToEnemies);
   }
-  const float leftmost = line.x - std::max(world.RoomBeforeStart - DistanceToEdge, 0.0f);
+  const float leftmost = line.x - std::max(world.RoomBeforeStart - DistanceToEdge, 0.0f);  // still on screen
   return {std::max(x, leftmost)};
 }
 
@@ -380,8 +367,7 @@ void BattleManager::OpenCurtainAndStart() {
   curtain->WhenFinished(*this, &BattleManager::PrepareOrStart);
 }
 
-// Called when the curtain is open. Before most battles, a panel lets the player choose a boss and a horse. The arena,
-// replays, and levels that bring their own warriors start at once.
+// Before most battles, a panel lets the player choose a boss and a horse. Other battles start at once.
 void BattleManager::PrepareOrStart() {
   if (m_stage != BattleStage::None) return;
   const CombatType type = BattleInfo::Instance().CurCombatType;
@@ -411,8 +397,8 @@ void BattleManager::BeginFight() {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
-  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, his camp or, in a
-  // duel, his home hands out the cards (BuildingHomePK).
+  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, BuildingHomePK
+  // hands them out.
   if (AreHeroesOnField()) {
     m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());

@@ -17,9 +17,8 @@ namespace {
 
 constexpr int OpponentOf(int team) { return team == AttackingTeam ? DefendingTeam : AttackingTeam; }
 
-// Both functions choose one of two x coordinates. FartherBack returns the one that is nearer to the end of the field at
-// which the team starts, and FartherAhead the one that is nearer to the enemy's end. Attackers start at the left end,
-// defenders at the right end.
+// Of two x coordinates, FartherBack returns the one nearer to the team's own end of the field, and FartherAhead the one
+// nearer to the enemy's end.
 float FartherBack(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
 float FartherAhead(int team, float a, float b) { return team == AttackingTeam ? std::max(a, b) : std::min(a, b); }
 
@@ -78,17 +77,14 @@ void BattleManager::TickField(float seconds) {
   if (!IsDecided()) TickCamera(seconds);
 }
 
-// Returns the unit of a team that has advanced farthest towards the enemy's end of the field. In battles in which
-// heroes stand outside the screen and only cast skills, heroes do not count. Temporary units (IsTempLife) never count.
+// Returns the unit of a team that has advanced farthest. Heroes outside the screen and temporary units (IsTempLife) do
+// not count.
 Avatar* BattleManager::Foremost(int team) const {
   return TotalAvatarList[team].First([this](const Avatar& unit) { return AreHeroesOnField() || !unit.IsHero(); });
 }
 
 // --- the queue ---
 
-// One warrior can stand for several units of the same kind. Queues all of them, and TickSpawnQueue then brings them
-// into the field one after the other. If the order costs food, the team's hero pays. Returns the number of units, or 0
-// if the warrior cannot be sent.
 int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order) {
   if (!inst || !inst->MyData() || IsReplay() || !BattleInfo::Instance().CurCombatInst) return 0;
   Avatar* payer = order.CostsFood ? HeroAvatarList[order.Team].Get() : nullptr;
@@ -113,17 +109,14 @@ void BattleManager::MoveToEndOfTurns(AvatarInst& warrior) {
   if (turn != m_next_warriors.end()) std::rotate(turn, turn + 1, m_next_warriors.end());
 }
 
-// Called once a second. In automatic play, presses the card of the warrior that has waited longest. In battles in which
-// heroes stand outside the screen, m_next_warriors is empty, so this function does nothing. There, the class
-// BuildingHomePK is in charge of the cards.
+// In automatic play, presses the card of the warrior that has waited longest.
 void BattleManager::PlayNextCard() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());
   IndicateNextFighterIcon(*m_next_warriors.front());
 }
 
-// Each entry of the queue is a warrior, who stands for one or more identical units. These units come into the field one
-// after the other. Creates the next unit of each entry, if it is due.
+// Creates the next unit of each entry in the queue, if it is due. An entry can stand for several units.
 void BattleManager::TickSpawnQueue(int team, float seconds) {
   constexpr float BetweenUnits = 0.2f;  // seconds
   // Empties the queue. Entries that still have units to create are added again below.
@@ -141,9 +134,6 @@ void BattleManager::TickSpawnQueue(int team, float seconds) {
   }
 }
 
-// Puts one unit of a warrior on the field immediately, without adding it to m_spawn_queues, where units wait until it
-// is their turn. If it is an attacker, counts it for the result of the battle. Returns null if the warrior has no
-// record any more, or no template.
 Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement) {
   const AvatarInst* record = AvatarInfo::GetInst(inst_id);
   if (!record) return nullptr;
@@ -162,11 +152,7 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
   return unit;
 }
 
-// Returns where new units of a team appear:
-// - If the team has a hero on the field: a little behind him.
-// - Otherwise, for attackers, and in duels for both teams: behind the team's front, if it has one, so that the new
-//   units do not have to walk across the whole field.
-// - Otherwise: at the team's own end of the field.
+// Returns where new units of a team appear: behind the team's hero, behind its front, or at its own end of the field.
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
@@ -187,15 +173,7 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   return {spawn_x};
 }
 
-// Returns the x coordinate of the enemy's front. That is the position of the enemy's foremost building or of his
-// foremost unit on the ground, whichever is nearer to `base`, the end of the field at which `team` starts.
-//
-// Returns nullopt if the enemy has neither a building nor a unit on the ground. If he has only one of the two, the
-// result depends on the team:
-//
-// - If `team` defends, returns the position of this building or unit.
-// - If `team` attacks, returns nullopt. New attackers then appear behind their own leader, however far he has advanced.
-//   Keep this difference: without it, battles could take another course.
+// Returns the x coordinate of the enemy's foremost building or unit on the ground, whichever is nearer to `base`.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   constexpr float Missing = -10000;  // position of a missing building or unit: farther left than any real one
   const int enemy = OpponentOf(team);
@@ -203,9 +181,8 @@ std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
   const float unit_x = unit ? unit->CurPos().x : Missing;
   const float building_x = building ? building->CurPos().x : Missing;
-  // If `team` attacks, `front` is the lower of the two positions. Missing is lower than any real position, so `front`
-  // is Missing as soon as one of the two is missing. If `team` defends, `front` is the higher of the two positions.
-  // Then it is Missing only if both are missing.
+  // If `team` attacks, `front` is Missing even if only the building or only the unit is missing. Keep this, or battles
+  // could take another course.
   const float front = FartherBack(team, building_x, unit_x);
   return front == Missing ? std::nullopt : std::optional(front);
 }
@@ -219,8 +196,7 @@ void BattleManager::OnAvatarSpawn(Avatar& avatar) {
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossSpawn(avatar);
 }
 
-// Called when a hero is created or returns to life. Stores him as his team's present hero, and updates what the screen
-// shows about him: his hit points, his skill buttons and his food.
+// A hero has been created or has returned to life. Stores him as his team's present hero, and updates the screen.
 void BattleManager::OnHeroSpawn(Avatar& hero) {
   const int team = hero.Team;
   if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();  // ends the red glow of a hero in danger (ShowDanger)
@@ -263,8 +239,6 @@ void BattleManager::StopListeningTo(Avatar& hero) {
   StopListening(hero.OnAvatarChangeRageState);
 }
 
-// Called when a boss comes into the field. On the screen, the name of an enemy boss replaces the name of the enemy's
-// tribe. The boss of an activity gets the hit points that earlier attacks have left.
 void BattleManager::OnBossSpawn(Avatar& boss) {
   std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses;
   const bool is_known = std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0;
@@ -272,7 +246,7 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
   bosses.push_back(&boss);
   if (boss.Team == AttackingTeam) return;
 
-  if (!IsPlayersTeam(boss.Team)) SetText(UILabelTargetName, boss.MyData()->Name);
+  if (!IsPlayersTeam(boss.Team)) SetText(UILabelTargetName, boss.MyData()->Name);  // instead of the tribe's name
   if (m_activity_inst && IsNormalPlay()) OnActivityBossSpawn(boss);
   // If the boss is beyond the end of the field and cannot walk, the field is extended up to it.
   WorldManager& world = *WorldManager::Instance;
@@ -285,8 +259,7 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 
 // --- the camera ---
 
-// Keeps the camera on the player's hero or, if heroes do not walk on the field, on the attackers' foremost unit. If the
-// player has dragged the camera away, it returns after a second.
+// Lets the camera follow a unit (UnitToFollow). If the player has dragged the camera away, it returns after a second.
 void BattleManager::TickCamera(float seconds) {
   constexpr float GlideSeconds = 1;  // the higher this value, the more slowly the camera glides to a unit
   const WorldManager& world = *WorldManager::Instance;
@@ -306,17 +279,13 @@ void BattleManager::TickCamera(float seconds) {
   if (follows_a_unit && has_overtaken) TryUpdateBindingCamera(foremost, GlideSeconds);
 }
 
-// Lets the camera follow the given unit instead of its present one. With null, the camera stays with its present unit;
-// if there is none or it is dead, the camera follows the unit that UnitToFollow chooses. The higher `seconds` is, the
-// more slowly the camera glides to the new unit.
+// Lets the camera follow the given unit. With null, chooses a unit only if the camera follows none or a dead one.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  // In battles in which heroes walk on the field, callers can let the camera follow a hero, but no other unit. In all
-  // other battles, heroes stand outside the screen. There, callers can let the camera follow any unit except a hero.
+  // If heroes walk on the field, callers can only choose a hero. In other battles, heroes stand outside the screen.
   if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
   WorldManager& world = *WorldManager::Instance;
-  // If the followed unit is dead, the camera leaves it here, so that UnitToFollow can choose another unit below. The
-  // camera also leaves a defender here if `avatar` is an attacker. The lines below would replace the defender anyway.
+  // Leaves a dead unit, so that UnitToFollow can choose another one below.
   if (const Avatar* followed = m_followed_unit.Get()) {
     const bool leaves_defender_for_attacker = avatar && avatar->Team < followed->Team;
     if (followed->IsDead() || leaves_defender_for_attacker) {
@@ -332,8 +301,7 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   world.SetBindingCamera(*avatar, ahead, seconds, /*check_bound=*/true);
 }
 
-// Chooses the unit that the camera follows. If heroes walk on the field, that is the attackers' hero. In other battles,
-// it is the attackers' foremost unit. If there is no such attacker, chooses the foremost defender.
+// Chooses the unit that the camera follows: an attacker, if there is one.
 Avatar* BattleManager::UnitToFollow() const {
   Avatar* attacker = AreHeroesOnField() ? AttackingHero() : Foremost(AttackingTeam);
   return attacker ? attacker : Foremost(DefendingTeam);

@@ -2,9 +2,8 @@
 
 #include "battle/TargetQueries.h"
 
-// A fight in the village, where no BattleManager exists. While a Raid object exists, towers, fighters and projectiles
-// find their targets through it. Its owner adds the raiders to the list Raiders(), and regularly lets the towers and
-// fighters look for enemies (UpdateBattleStatus), which in a battle happens by itself.
+// A fight in the village, against the units in Raiders(). Its owner has to call UpdateBattleStatus of the towers and
+// fighters regularly.
 class Raid : public TargetQueries {
  public:
   static constexpr int Team = 2;  // the team of the raiders, whom all others in the village fight
