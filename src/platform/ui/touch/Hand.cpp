@@ -21,8 +21,8 @@ bool IsCalled(const SceneObject& object, std::string_view name) {
   return own == name;
 }
 
-// Whether a path such as "Panel/Button" leads to the object: the last name is its own, and the others are those of
-// ancestors, in this order. There may be further objects between them.
+// Whether a path such as "Panel/Button" leads to the object. There may be further objects between the panel and the
+// button.
 bool IsAt(const SceneObject& object, std::string_view path) {
   const std::size_t slash = path.rfind('/');
   if (!IsCalled(object, slash == path.npos ? path : path.substr(slash + 1))) return false;
@@ -56,9 +56,7 @@ std::string ProblemAt(Vec2 pixels, const SceneObject& object, const SceneObject*
   return object.Name() + (is_on_screen ? " cannot be touched" : " is off the screen");
 }
 
-// Finds a place where a finger would touch the object or, if it has no collider, its nearest ancestor with one. Tries
-// the middle first, then eight places near the edges, because something may cover a part of the object. If all fail,
-// returns the reason why the middle cannot be touched.
+// Finds a place where a finger can touch the object. Tries several places, because something may cover a part of it.
 Target Reach(const SceneObject& object) {
   const BoxCollider* collider = object.GetAbove<BoxCollider>();
   if (!collider) return {.Problem = object.Name() + " cannot be touched", .Pixels = {}};
@@ -78,8 +76,7 @@ Target Reach(const SceneObject& object) {
   return {.Problem = problem_in_middle, .Pixels = {}};
 }
 
-// Looks for a visible object with this name that can be touched, and returns the place to touch. If there is none,
-// returns the problem: that no object with this name is visible, or why the first one cannot be touched.
+// Finds a place to touch on the first visible object with this name that can be touched.
 Target Reach(std::string_view name) {
   std::vector<SceneObject*> found;
   FindAll(Engine::Root(), name, found);
@@ -167,8 +164,7 @@ std::string Hand::Roll(std::string_view name, float steps) {
   return NoProblem;
 }
 
-// The first finger stays on the object. The second one, to the right of it, moves away from it by the given UI units,
-// or towards it if they are negative.
+// The second finger is to the right of the first, which stays on the object.
 std::string Hand::Pinch(std::string_view name, float units) {
   constexpr int Steps = 16;
   constexpr float Nearest = 40;  // the shortest distance between the fingers, in pixels

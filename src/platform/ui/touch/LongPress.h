@@ -6,16 +6,14 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/touch/Touches.h"
 
-// Distinguishes a long press from a tap, for a tip that is shown while the player presses, or an action that repeats.
+// Distinguishes a long press from a tap, for example to repeat an action while the player presses a button:
 //
 //   Listen(UIBtnPlus->OnPress, [this](bool pressed) { m_hold.Follow(*this, pressed, 0.4f, 0.1f, [this] { Add(); }); });
-//
-//   // The end of a long press is a click, too. TakeClick returns true then, because the press has already called Add.
-//   void OnClickPlus() { if (!m_hold.TakeClick()) Add(); }
+//   void OnClickPlus() { if (!m_hold.TakeClick()) Add(); }  // the end of a long press is a click, too
 class LongPress {
  public:
-  // To be called from the button's press event. Calls `held` when the press has lasted for `seconds`, and then again
-  // every `period` seconds until the release. With a period of 0, calls it only once.
+  // Calls `held` when the press has lasted for `seconds`, and then again every `period` seconds until the release. With
+  // a period of 0, calls it only once.
   void Follow(Component& owner, bool pressed, float seconds, float period, std::function<void()> held) {
     if (!pressed) return End();
     m_was_long = false;

@@ -26,19 +26,15 @@ void Terms::Enabled() {
   CountAsNew();
 }
 
-// From now on, the player counts as not having read the button. If it has NeedsSecondTap, it then ignores his first
-// tap, until Step notices that he has had the time to read it.
+// From now on, the player counts as not having read the button.
 void Terms::CountAsNew() {
   m_since = Touches::Now();
   m_is_read = false;
 }
 
-// Called in each frame. A button with NeedsSecondTap ignores the player's first tap if he may not have read the button
-// yet. This function notices when he has had the time to read it. The button then accepts the first tap, too.
+// Notices when the player has had the time to read the button.
 void Terms::Step(float) {
-  // A button that is already visible may get NeedsSecondTap later, when its price changes to diamonds. The player then
-  // needs time to read the new price. This time must begin at the change, and not when the button appeared. So it
-  // begins again in each frame until NeedsSecondTap is set.
+  // NeedsSecondTap may be set later, when the price changes to diamonds. The time to read the new price begins then.
   if (!NeedsSecondTap) return CountAsNew();
   const bool has_had_time_to_read = EarlyTaps::HasPausedSince(m_since);  // the player has stopped tapping for a while
   m_is_read |= has_had_time_to_read;

@@ -3,10 +3,8 @@
 #include "platform/scene/Routine.h"
 #include "platform/ui/touch/EarlyTaps.h"
 
-// Measures for how long something that has just appeared, such as a panel, has been visible, and decides whether the
-// player has had the time to see it. It must have been visible for a second; taps do not restart that second. The
-// player must also have paused, which means that there was no input for EarlyTaps::TimeToPause. Such a pause counts
-// even if it began before the panel appeared.
+// Measures whether the player has had the time to see something new, such as a panel: it has been visible for a second,
+// and the player has stopped tapping for a moment.
 class TimeInSight {
  public:
   TimeInSight() : TimeInSight(Touches::Now()) {}
@@ -14,8 +12,7 @@ class TimeInSight {
 
   // To be called in each frame, to notice when the player has stopped tapping for a moment (EarlyTaps::TimeToPause).
   void Step() { m_has_paused |= EarlyTaps::IsPausing(); }
-  // To be called in each frame in which the player cannot see the observed object, such as a panel, because something
-  // covers it. The time for which the object has been visible starts again from 0.
+  // Starts the visible time again from 0, because the player cannot see the object in this frame.
   void Hide() { m_since = Touches::Now(); }
   void ForgetPause() { m_has_paused = false; }
 
@@ -24,7 +21,7 @@ class TimeInSight {
 
  private:
   Touches::Time m_since;
-  bool m_has_paused = EarlyTaps::IsPausing();
+  bool m_has_paused = EarlyTaps::IsPausing();  // a pause counts even if it began before the object appeared
 };
 
 // For a routine: co_await SeenByPlayer() waits until the player has had the time to see what appears now, but no longer

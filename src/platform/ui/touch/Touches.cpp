@@ -39,29 +39,23 @@ struct SoundWatch : Listener {
 // window since the last frame.
 void Touches::HandleInput() {
   s_time += std::chrono::duration_cast<Time::duration>(std::chrono::duration<float>(Engine::RealFrameTime()));
-  // EarlyTaps measures the time since the player's last input: a player who pauses has the time to look at the screen.
-  // While the player holds down a button or a slider, there may be no new input, but he is not pausing. So the measured
-  // time starts again from 0 in each frame.
+  // While the player holds a button or a slider, he is not pausing, even if there is no new input.
   if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::EndPause();
   s_is_in_frame = true;  // lets Handle know that these events come from the window, not from a script
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (s_expects_sound) PlaySoundForClick();  // a button was clicked, and the click has started no sound yet
   s_is_in_frame = false;
-  // Notices if a new button, for example, has appeared where the player tapped last. EarlyTaps may have to ignore taps
-  // on this button at first, because the player has not had the time to see it.
+  // Notices if something new has appeared where the player tapped last, because he could tap it by mistake.
   EarlyTaps::WatchPlace();
 }
 
-// Called after a click that should make a sound, but has started none yet. The click may have opened a panel that plays
-// a sound in its Start function. So this first runs the Start functions that are due. If they start no sound, listeners
-// of OnUnheardClick can play the common click sound.
+// Raises OnUnheardClick, unless a panel that the click has opened plays a sound in its Start function.
 void Touches::PlaySoundForClick() {
   s_expects_sound = false;  // otherwise HandleInput would call this function again in the next frame
   SoundWatch watch;         // notices the sounds that begin during the next call
   FrameLoop::The().RunStartHooks();
   if (watch.HasSoundBegun) {
-    // Makes WasClickHeard return true in this frame. A panel that closes asks WasClickHeard whether the click has made
-    // a sound. If so, the panel does not play its own closing sound.
+    // Makes WasClickHeard return true: a panel that closes in this frame then leaves out its own closing sound.
     s_frame_of_audible_click = ThisFrame();
   } else {
     OnUnheardClick();
@@ -70,9 +64,7 @@ void Touches::PlaySoundForClick() {
 
 void Touches::Handle(const InputEvent& event) {
   const ByPlayer until_return;  // whatever the event triggers counts as done by the player
-  // EarlyTaps ignores taps of the player that come too early. But it must not ignore taps that a script or a test
-  // simulates by calling this function directly. The player's own input comes from HandleInput, which sets
-  // s_is_in_frame meanwhile.
+  // EarlyTaps may ignore taps of the player, but not those that a script simulates outside of HandleInput.
   s_is_real_touch = s_is_in_frame;
   switch (event.What) {
     case InputEvent::Kind::Press:
@@ -113,9 +105,8 @@ SceneObject* Touches::Pick(Vec2 pixels) {
   return stage->FindTouched((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
 }
 
-// Notes what a new finger touches, and reports the press. But EarlyTaps may ignore the tap, for example because the
-// touched button has only just appeared. The press is then reported later, and only if the finger moves far enough for
-// a drag.
+// Notes what a new finger touches, and reports the press. If EarlyTaps ignores the tap, the press is only reported when
+// the finger begins to drag.
 void Touches::Press(const InputEvent& event) {
   Release(event);  // the window may have lost the last release of this finger
   s_last_place = event.Position;
@@ -196,8 +187,7 @@ void Touches::Move(const InputEvent& event) {
   }
   const bool is_drag = finger->IsDragging || Distance(event.Position, finger->Start) >= DragThreshold;
   if (!is_drag) return;
-  // Usually, the press was reported when the finger went down, and this call does nothing. But if EarlyTaps has ignored
-  // the tap, the press is only reported now: such a finger cannot click, but it can drag.
+  // If EarlyTaps has ignored the tap, the press was not reported yet. Such a finger cannot click, but it can drag.
   ReportPress(event.Finger);
   finger = Find(event.Finger);
   if (!finger) return;                                    // a handler of the press has removed the finger
@@ -206,8 +196,7 @@ void Touches::Move(const InputEvent& event) {
   if (moved != Vec2()) Drag(*finger, moved);
 }
 
-// Reports a movement to the components that the finger presses, and outside of panels to the listeners of OnWorldDrag.
-// If any of them accepts the movement, the finger is dragging from now on, and its release will be no click.
+// Reports the movement of a finger to what it presses. If anything accepts the movement, the release will be no click.
 void Touches::Drag(const Finger& finger, Vec2 pixels) {
   const Finger dragged = finger;  // a copy, as the functions called below may add or remove fingers
   if (!dragged.IsDragging) ChooseScrollView(dragged, pixels);  // only one of the scroll views may move
@@ -223,14 +212,13 @@ void Touches::Drag(const Finger& finger, Vec2 pixels) {
   }
   if (!is_accepted) return;
   if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  // If something new appears where the player tapped last, EarlyTaps may ignore taps on it. But an object that the
-  // player himself drags to that place is not new to him. So EarlyTaps forgets the place when a drag begins.
+  // EarlyTaps may ignore taps on something new where the player tapped last. But what he drags there himself is not new
+  // to him.
   if (!dragged.IsDragging) EarlyTaps::ForgetPlace();
   if (Finger* still_down = Find(dragged.Number)) still_down->IsDragging = true;
 }
 
-// The touched object may lie in several scroll views. A drag moves only one of them: the direction in which the finger
-// begins to drag decides which one. The others ignore the drag.
+// The touched object may lie in several scroll views. The direction of the drag decides which one of them moves.
 void Touches::ChooseScrollView(const Finger& finger, Vec2 direction) {
   if (!finger.Object) return;
   const ScrollView* chosen = ScrollView::Around(*finger.Object, direction);
@@ -240,9 +228,7 @@ void Touches::ChooseScrollView(const Finger& finger, Vec2 direction) {
   }
 }
 
-// Removes a finger that was lifted, and reports the release. The release is also a click if the finger has not dragged
-// and is still over the object. But there is no click if the finger went down before the player had the time to see the
-// object: see EarlyTaps.
+// Removes a lifted finger, and reports the release and possibly a click.
 void Touches::Release(const InputEvent& event) {
   const Finger* found = Find(event.Finger);
   if (!found) return;
@@ -261,9 +247,8 @@ void Touches::Release(const InputEvent& event) {
   if (may_be_click && !has_ended_early) ReportClick(finger, pressed);
 }
 
-// Calls Pressed(false) for each component that the lifted finger has pressed. If another finger still presses the
-// component, there is another call when that finger is lifted. Returns the components of the touched object itself, as
-// only they can be clicked, not the scroll views around it.
+// Notifies the components that the finger has pressed. Returns those that can be clicked: the components of the touched
+// object, but not the scroll views around it.
 std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   std::vector<Ref<Component>> pressed;
   for (const Ref<Component>& each : finger.Listeners) {
@@ -280,19 +265,19 @@ std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
 // needed.
 void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>>& pressed) {
   SoundWatch watch;  // notices the sounds that begin during the calls below
+  // Comes first: a listener may close the open panels, but not the one that this click is about to open.
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
   }
   if (!watch.HasSoundBegun) return;
   s_expects_sound = false;  // the click has made a sound, so HandleInput does not add the common click sound
-  // Makes WasClickHeard return true in this frame. A panel that closes asks WasClickHeard whether the click has made a
-  // sound. If so, the panel does not play its own closing sound.
+  // Makes WasClickHeard return true: a panel that closes in this frame then leaves out its own closing sound.
   s_frame_of_audible_click = ThisFrame();
 }
 
-// The mouse wheel scrolls the list under the mouse. If there is no list, or all of it is visible, calls the operation
-// OnRoll of the object under the mouse, for example to zoom a map. Objects outside of panels are left out.
+// The mouse wheel scrolls the list under the mouse. If nothing there can scroll, calls the operation OnRoll of an
+// object in a panel, for example to zoom a map.
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {
@@ -313,10 +298,8 @@ void Touches::TakeKey(const InputEvent& event) {
   }
 }
 
-// Handles a press of the Back key. Usually makes WentBack return true in this frame, so that the game closes a panel.
-// If a text field has the keyboard, the press also ends the typing there:
-// - If the player has tapped into the field, the press does nothing else, and the panel stays open.
-// - Otherwise, for example if the panel has selected the field by itself, the same press also closes the panel.
+// The Back key usually closes a panel: see WentBack. But if the player has tapped into a text field, the key only ends
+// the typing there.
 void Touches::TakeBackKey(bool is_repeated) {
   TextInput* field = TextInput::Typing();
   const bool only_ends_typing = field && field->m_was_touched;

@@ -12,17 +12,10 @@
 class Component;
 class SceneObject;
 
-// Takes the input of the window, finds the object under each finger, and notifies its components. If objects overlap,
-// the one on top is touched.
+// Notifies the components of the object under each finger: calls Pressed(true), Dragged, Pressed(false) and Clicked, in
+// this order. There is no click after a drag, or if the finger has left the object.
 //
-// The components of the touched object get Pressed(true), Dragged, Pressed(false) and Clicked, in this order:
-// - A movement of 8 UI units or more is a drag, if something accepts it: a component of the object, a scroll view
-//   around it, or outside of panels a listener of OnWorldDrag. A drag ends without a click.
-// - The release is reported to the pressed object, wherever the finger is by then. It is a click if the finger is still
-//   over that object.
-// - A press ends without a click as soon as the object is hidden or destroyed, its button disabled or its collider
-//   switched off.
-// - Taps on what the player cannot have seen yet are ignored: see EarlyTaps.
+// Taps on what the player cannot have seen yet are ignored: see EarlyTaps.
 class Touches {
  public:
   // The clock that measures how quickly the player taps. HandleInput advances it by Engine::RealFrameTime. Tests
@@ -37,19 +30,13 @@ class Touches {
   // Handles one event, which comes from the window or is simulated.
   static void Handle(const InputEvent& event);
 
-  // Raised for touches outside of all panels. Some buttons also raise OnWorldPress and OnWorldDrag, so that a drag on
-  // them moves the scene. The first argument is the touched object, or null if the finger touched nothing.
-  //
-  // OnWorldClick is raised before the object's components get Clicked. Otherwise a listener that closes panels at each
-  // click would also close the one that this click has just opened. OnWorldPress and OnWorldDrag are raised after the
-  // components were notified.
+  // Raised for touches outside of all panels. The first argument is the touched object, or null.
   static inline Event<SceneObject*, bool> OnWorldPress;  // true: a finger went down; false: it was lifted
   static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
 
-  // Every click on a button should make a sound. So a Button calls ExpectSound when it is clicked, and so does a
-  // PressPad whose OnClick has listeners. If neither the click nor a panel that it opens starts a sound, OnUnheardClick
-  // is raised. Its listener plays the common click sound, unless a panel is closing with its own sound.
+  // To be called when a button is clicked. If the click then starts no sound, OnUnheardClick is raised, and its
+  // listener plays the common click sound.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
   static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click sound
@@ -63,15 +50,14 @@ class Touches {
   // last seen.
   static Vec2 PositionOn(const SceneObject& object);
 
-  // Whether the player's present touch, or the Back key, may close the panel. False while the panel ignores taps,
-  // because the player has not had the time to see it. Always true for input from a script.
+  // Whether the player's present touch, or the Back key, may close the panel. False while the panel ignores taps.
   static bool IsMeantFor(const SceneObject& panel);
 
-  // Whether the running code was triggered by a touch or a key of the player. If not, the player has not asked for a
-  // panel that this code opens. So the panel usually ignores taps until the player has had the time to see it.
+  // Whether the running code was triggered by a touch or a key of the player. A panel that opens without such
+  // input usually ignores taps at first.
   static bool IsByPlayer() { return s_is_by_player; }
   // While an object of this class exists, IsByPlayer returns the given value. For code that a touch has triggered, but
-  // that runs later: without such an object, IsByPlayer would return false there.
+  // that runs later.
   class ByPlayer {
    public:
     explicit ByPlayer(bool is_by_player = true) : m_before(std::exchange(s_is_by_player, is_by_player)) {}
