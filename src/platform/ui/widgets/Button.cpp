@@ -31,8 +31,6 @@ void Button::Created() {
   UpdateLook();
 }
 
-// Plays the button's sound and raises OnClick. If OnClick has no listeners, calls the function that is named after the
-// button instead, such as OnClickBuy for UIBtnBuy. Usually, that is a function of the panel that contains the button.
 void Button::Click() {
   const Ref<Button> outer_button = CurrentButton();  // a handler of another button may have called this function
   CurrentButton() = this;
@@ -50,9 +48,8 @@ void Button::Clicked() {
   Click();
 }
 
-// An operation is a function of a component that buttons can call by its name. This searches the components of the
-// button's object, and then those of its ancestors, for an operation that is named after the button, such as OnClickBuy
-// for UIBtnBuy. Calls the first one that it finds.
+// Calls the function that is named after the button, such as OnClickBuy for UIBtnBuy. Usually, that is a function of
+// the panel around the button.
 void Button::CallOperationNamedAfterButton() {
   for (const SceneObject* each = &Object(); each; each = each->Parent()) {
     for (Component* component : each->All<Component>()) {
@@ -89,16 +86,10 @@ void Button::Pressed(bool pressed) {
   OnPress(Object(), pressed);
 }
 
-// Changes how the button is drawn:
-// - grey while it is disabled, unless it has a picture for that state
-// - dark while it ignores taps because the player has not had the time to see the panel around it
-// - larger and brighter while it is pressed
-//
-// Some buttons, such as those that spend something, also have the component Terms. It darkens the button while the
-// button ignores taps because the player has not had the time to read what it costs or does.
+// Makes the button grey, dark, or larger and brighter, depending on its state.
 void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
-  if (!stage.IsForTouches() && WaitsUntilSeen::Holds(Object())) stage.Darken();
+  if (!stage.IsForTouches() && WaitsUntilSeen::Holds(Object())) stage.Darken();  // it ignores taps
   if (m_presses <= 0 || m_shows_disabled) return;
   const Rect area = Object().Get<BoxCollider>() ? Object().Get<BoxCollider>()->Bounds() : Rect();
   stage.Place = stage.Place * ScaledAround(area, PressedScale);
@@ -161,8 +152,8 @@ void PressPad::Clicked() {
   OnClick(Object());
 }
 
-// Creates the look of a button that no template describes. It depends on the name: a cross for "...Close", a golden
-// button for the main action of a panel, or else a plain one.
+// Creates the look of a button that no template describes: a cross for "...Close", a golden button for the main action
+// of a panel, or else a plain one.
 Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   const bool is_close_button = name.ends_with("Close");
   if (is_close_button) {

@@ -7,14 +7,11 @@
 
 class Sprite;
 
-// Makes its object a button. A pressed button is larger and brighter, and may show another picture. A disabled one is
-// grey, or shows another picture instead. If this component is switched off, the button ignores clicks, but looks
-// normal.
+// Makes its object a button. If this component is switched off, the button ignores clicks, but looks normal.
 class Button : public Component {
  public:
-  // If nobody listens to OnClick, a click calls the function that is named after the button, such as OnClickBuy for
-  // UIBtnBuy. Usually, that is a function of the panel. The panel's class lists it in its macro OPERATIONS, so that it
-  // can be called by its name.
+  // If OnClick has no listener, a click calls the function that is named after the button, such as OnClickBuy for
+  // UIBtnBuy. The class of the panel has to list this function in OPERATIONS.
   BoundEvent<> OnClick;
   BoundEvent<bool> OnPress;  // true: a finger touched the button; false: the press has ended
   // For a button that switches something on and off. A double tap on it counts as a single tap, because the second tap
@@ -39,8 +36,7 @@ class Button : public Component {
   // The picture that Target shows while the button is neither pressed nor disabled.
   std::string NormalSprite() const;
   void SetNormalSprite(std::string_view name);
-  // The colour of the button's picture or text, that is, of the widget that Target returns. While the button is pressed
-  // or disabled, it may be drawn in other colours, but this value does not change.
+  // The normal colour of the button's picture or text, even while the button is pressed or disabled.
   ::Color Color() const;
   void SetColor(const ::Color& color);
 

@@ -9,8 +9,7 @@
 
 ENUM(LabelAlign, AsPivot, Left, Center, Right)
 
-// Shows a text. The label is as wide as the text, unless a width is set: then the lines are wrapped, and the label is
-// as high as they need. A width of 0 ends the wrapping. Width() and Height() are up to date as soon as the text is set.
+// Shows a text. If a width is set, the text is wrapped. With a width of 0, the label is as wide as the text.
 class Label : public Widget {
  public:
   const std::string& Text() const;

@@ -66,8 +66,7 @@ std::string_view FirstWord(std::string_view name) {
   return name.substr(0, static_cast<std::size_t>(length));
 }
 
-// Arranges the parts in lines, and returns the area that they cover. Tries wider and wider lines until all lines
-// together are low enough for the screen (MostHeight), or the largest width is reached.
+// Arranges the parts in lines that fit on the screen, if possible, and returns the area that they cover.
 Rect SetInLinesForScreen(const DefaultParts& parts) {
   constexpr float FirstWidth = 480, MoreWidth = 160;
   constexpr float MinWidth = 400, MinHeight = 120;  // of the result
@@ -126,8 +125,6 @@ void Look::MakeScrollable(SceneObject& object, const Rect& area) {
   object.GetOrAdd<ScrollView>().Axis = ScrollAxis::Both;
 }
 
-// Lets the panel grow from 80 % to 100 % of its size within 0.2 s. On the way, it becomes a little larger than 100 %,
-// and then shrinks to 100 %.
 Tween& Look::GrowIn(SceneObject& panel) {
   TweenScale& tween = panel.Add<TweenScale>();
   tween.From = {0.8f, 0.8f, 1};

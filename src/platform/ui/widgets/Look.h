@@ -26,15 +26,14 @@ constexpr Color Selection = Rgb(0x2F8FA8, 0.4f);
 constexpr float TitleSize = 40, BodySize = 26;
 constexpr float OutlineWidth = 2;  // around white text
 
-// Builds a panel that has no template: arranges its parts, and puts a frame around them as AddFrame does. Returns the
-// area of the frame. Classes of panels call this in BuildDefaultLook.
+// Builds a panel that has no template, and returns the area of its frame. Classes of panels call this in
+// BuildDefaultLook.
 Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts);
 
 // Adds a tween that lets the panel grow to its full size when it is first shown.
 Tween& GrowIn(SceneObject& panel);
-// Adds the usual look of a panel: a background of parchment in a wooden frame, and the title on a ribbon. Puts the
-// child whose name ends with "Close" into the upper right corner. If the panel has a label with "Title" in its name,
-// this label is put on the ribbon, and `title` is ignored.
+// Adds the usual look of a panel: a wooden frame, and the title on a ribbon. If the panel has a label with "Title" in
+// its name, this label replaces `title`.
 void AddFrame(SceneObject& panel, Vec2 size, std::string_view title);
 
 // Adds a picture from the folder Common, stretched to the size of the area, below the other widgets of the object.
@@ -46,9 +45,8 @@ constexpr Vec2 ListSize{WidthOfRows + 32, 280};
 // Lets the children of the object scroll within the area.
 void MakeScrollable(SceneObject& object, const Rect& area);
 
-// Returns a caption for a widget that no template describes. `field` is the name of the widget, which is usually also
-// the name of the class member that refers to it. If there is a text with this name as its key, returns this text.
-// Otherwise translates the words of the name: "UIBtnGetReward" becomes "领取奖励".
+// Returns a caption for a widget that no template describes. It is made from the name of the widget: "UIBtnGetReward"
+// becomes "领取奖励".
 std::string CaptionOf(std::string_view field);
 
 }  // namespace Look

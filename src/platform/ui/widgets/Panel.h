@@ -2,10 +2,8 @@
 
 #include "platform/scene/Component.h"
 
-// Draws the widgets of its object and of the object's descendants as a group: the whole group covers the widgets of any
-// panel with a lower depth. If a descendant has a panel of its own, its widgets belong to that panel instead. If two
-// panels have the same depth, the newer panel is on top, unless PlaceBelow was called. A panel always covers the panel
-// that contains it.
+// Draws the widgets of its object and of the object's descendants as a group. The group covers all panels with a lower
+// depth and, usually, older panels with the same depth.
 class Panel : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -23,8 +21,7 @@ class Panel : public Component {
   int DrawOrder() const { return m_draw_order; }
 
   // If ClipSize is set, the panel is only seen and touched within a rectangle of this size. The middle of the rectangle
-  // is at ClipCenter + ClipOffset, in coordinates of the panel's object. A ScrollView moves the object to scroll, and
-  // changes ClipOffset, so that the rectangle stays where it is on the screen.
+  // is at ClipCenter + ClipOffset. Scrolling changes ClipOffset.
   Vec2 ClipCenter, ClipSize, ClipOffset;
   bool IsClipping() const { return ClipSize.x > 0 && ClipSize.y > 0; }
   // The visible area: the clip area or, without one, an area of the size of the screen.

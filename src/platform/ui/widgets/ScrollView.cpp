@@ -26,11 +26,8 @@ constexpr float LeastSpeed = 10;           // in units per second; content that 
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
 constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
 
-// Returns the lowest and the highest distance by which the content may be moved along one axis. Usually, it must not
-// leave a gap at an edge of the view. `view_start` and `content_start` are the positions of the left or lower edges.
-//
-// `way_back` is the distance to the position that the content had before any scrolling. The content may always return
-// there, even if that leaves a gap. Content that is smaller than the view may not move anywhere else.
+// Returns how far the content may be moved along one axis without a gap at an edge of the view. The content may always
+// move by `way_back`, to where it was before any scrolling.
 std::pair<float, float> AllowedAlongAxis(float view_start, float view_length, float content_start, float content_length,
                                          float way_back) {
   const float until_ends_meet = view_start + view_length - content_start - content_length;
@@ -55,9 +52,7 @@ std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
   return views;
 }
 
-// Of the scroll views around the object, returns the one that a drag in this direction moves. That is the innermost
-// view that can scroll in the direction of the drag. If there is none, returns the innermost view that can only scroll
-// at a right angle to the drag. Returns null if no view can scroll at all.
+// Returns the innermost view that can scroll in the direction of the drag or, if there is none, at a right angle to it.
 ScrollView* ScrollView::Around(const SceneObject& object, Vec2 direction) {
   const bool is_vertical = std::abs(direction.y) > std::abs(direction.x);
   ScrollView* at_right_angle = nullptr;  // the innermost view that can only scroll at a right angle to the drag
@@ -118,8 +113,8 @@ ScrollView::Range ScrollView::AllowedMoves() const {
   return {OnAxis({left, down}), OnAxis({right, up})};
 }
 
-// Moves the content, but not beyond its limits. The clip area, which is the visible part, would move with the content.
-// So it is shifted by the opposite distance, to stay where it is on the screen.
+// Moves the content within its limits. The clip area is shifted by the opposite distance, so that it stays where it is
+// on the screen.
 void ScrollView::MoveBy(Vec2 units) {
   Panel* panel = Get<Panel>();
   if (!panel) return;
@@ -159,9 +154,7 @@ void ScrollView::Stop() {
   m_strength = 0;
 }
 
-// A touch stops the content. If the finger has dragged the content, it glides on when the finger is lifted. If the
-// object or one below it has a Centering component that is switched on, the content then glides until the nearest child
-// is in the middle, or as near to the middle as the content can scroll.
+// A touch stops the content. After a drag, the content glides on.
 void ScrollView::Pressed(bool pressed) {
   m_is_held = pressed;
   if (pressed) return Stop();
@@ -185,8 +178,7 @@ void ScrollView::Dragged(Vec2 pixels) {
   MoveBy(units);
 }
 
-// While a finger holds the content, measures the speed of the finger. Otherwise lets the content glide after a drag or
-// a call of GlideBy. When the content has stopped, raises OnRest, and after a drag also OnDragFinished.
+// Measures how quickly a finger moves the content. Without a finger, lets the content glide.
 void ScrollView::Step(float) {
   const float seconds = Engine::RealFrameTime();
   if (m_is_held) {
@@ -197,8 +189,7 @@ void ScrollView::Step(float) {
     return;
   }
   if (!m_is_gliding) return;
-  // GlideBy sets a goal, and the strength with which the content is moved there. After a drag without a call of
-  // GlideBy, the strength is 0: the content then glides on until friction stops it.
+  // GlideBy sets a goal. Without a goal, the content glides on until friction stops it.
   const bool has_goal = m_strength > 0;
   const bool is_at_rest = has_goal ? GlideToGoal(seconds) : GlideOn(seconds);
   if (!is_at_rest) return;
@@ -242,13 +233,12 @@ Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goa
   return place - view.Object().WorldPlacement().ToLocal(to_world(point));
 }
 
-// Lets the view glide to the child, and raises OnEnd when the view has stopped. If there is no view to move, raises
-// OnEnd a moment later, and not during this call.
+// Lets the view glide to the child, and raises OnEnd when the view has stopped.
 void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();
   if (!view) {
-    After(0, &Centering::Finish);
+    After(0, &Centering::Finish);  // not during this call
     return;
   }
   ListenOnce(view->OnRest, &Centering::Finish);
