@@ -34,18 +34,17 @@ float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   }
 }
 
-// Returns whether the first target comes before the second one. The result looks random, but depends only on their IDs.
+// Whether the first target comes before the second one: seemingly at random, but in the same way on every machine.
 bool IsBeforeAtRandom(const GameBehaviour* first, const GameBehaviour* second) {
   return Random(std::int64_t{second->GameBehaviorID} * 100 + first->GameBehaviorID).Next(0, 2) > 0;
 }
 
-// Returns the enemy's home, his main building, if it is in range. Even units that attack no other buildings attack the
-// home, because the battle ends when it is destroyed. In a raid on the village, returns null: the raiders have no home,
-// and they do not attack that of the village.
+// Returns the enemy's home if it is in range. Even units that attack no other buildings attack the home, because the
+// battle ends when it is destroyed.
 Building* FindHomeToAttack(const Avatar& owner, float range) {
   const int enemy = owner.TargetTeam();
   const bool is_raid = owner.Team == Raid::Team || enemy == Raid::Team;
-  if (is_raid) return nullptr;
+  if (is_raid) return nullptr;  // raiders have no home, and do not attack the village's home
   Building* home = WorldManager::Instance->HomeList[enemy].Get();
   return home && home->FarFromHere(owner.CurPos()) <= range ? home : nullptr;
 }
@@ -79,8 +78,6 @@ bool TargetQueries::CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int t
   return distance >= range.Min && distance <= range.Max;
 }
 
-// Finds the unit that the owner attacks next. If no unit is in range and include_building is true, finds a building.
-// Units that do not attack buildings make one exception, the enemy's home.
 GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                                 bool include_building) const {
   const int target_types = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;  // bits of AvatarType
@@ -96,8 +93,7 @@ GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_f
   return attacks_buildings ? FindBuildingTargetToAttack(owner, rang_max) : FindHomeToAttack(owner, rang_max);
 }
 
-// Finds the first enemy building in range that the owner may attack. Only homes (the main buildings of both teams) and
-// buildings with the target type Battle, such as towers, can be attacked.
+// Returns the first enemy building in range that can be attacked: a home or, for example, a tower.
 Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float distance) {
   if (!WorldManager::Instance) return nullptr;
   // Raiders do not attack the village's home. There, they might be out of reach of all towers.
@@ -159,9 +155,7 @@ bool TargetQueries::TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float
 // Sorts the targets of a skill so that those it prefers come first, such as the weakest ones.
 void TargetQueries::TrySortTargets(TargetSortType sorttype, std::vector<GameBehaviour*>& targets) {
   if (sorttype == TargetSortType::None) return;
-  // Shuffles the targets. The result depends only on their IDs and their old order, so that a battle takes the same
-  // course on every machine. IsBeforeAtRandom can put a before b, b before c, and c before a. StableSort can cope with
-  // such contradictions, std::sort cannot.
+  // IsBeforeAtRandom can put a before b, b before c, and c before a. StableSort can cope with this, std::sort cannot.
   if (sorttype == TargetSortType::Random) return StableSort(targets, IsBeforeAtRandom);
   // Computes the key of each target only once.
   std::vector<std::pair<float, GameBehaviour*>> targets_by_key;

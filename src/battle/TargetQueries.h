@@ -19,9 +19,8 @@ class TargetQueries {
   std::array<UnitList, 2> TotalAvatarList;  // by team, without temporary units (IsTempLife)
   const UnitList& UnitsOf(int team) const { return TotalAvatarList[team == AttackingTeam ? 0 : 1]; }
 
-  // Finds a unit that the owner may attack and that is at most rang_max away from my_pos. If only_front is false, finds
-  // the nearest one. If it is true, finds the first one in TotalAvatarList that is in front of the owner, even if
-  // others are nearer. If no unit is found and include_building is true, looks for a building.
+  // Finds a unit or, if there is none in range, a building that the owner may attack. With only_front, the unit need
+  // not be the nearest one.
   GameBehaviour* FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                    bool include_building) const;
   static Building* FindBuildingTargetToAttack(const Avatar& owner, float distance);
@@ -44,9 +43,8 @@ class TargetQueries {
   static bool CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int target_team, const UnitFilter& filter,
                                   const UnitRange& range);
 
-  // The area in which a projectile of the given width hits units on its way from start to end. This area is not centred
-  // on the projectile's path: it lies higher, and extends beyond the path on the left, but not on the right. That looks
-  // wrong, but correcting it would change which units the skills hit.
+  // The area in which a projectile hits units. It is not centred on the path, but correcting this would change which
+  // units are hit.
   static Rect SweepBox(Vec2 start, Vec2 end, float collide_width);
   static bool TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float collide_width);
 

@@ -8,8 +8,6 @@
 
 COMPONENT(UIStarRuleItem)
 
-// Shows an objective of the level with its progress at the start of the battle. From then on, the progress is updated
-// by the events of the battle (ListenToBattle) or, if the objective is about time, by Step.
 void UIStarRuleItem::Create(int rule, int target, int value) {
   MyStarRule = StarRule(rule);
   m_target_id = target;
@@ -48,18 +46,16 @@ void UIStarRuleItem::ListenToBattle() {
   }
 }
 
-// Counts the units that come into the field on the player's side. If the objective names a kind of unit (m_target_id),
-// only units of this kind count. Otherwise, all units except heroes count.
+// Counts the units that come into the field on the player's side.
 void UIStarRuleItem::OnAvatarSpawn(Avatar& unit) {
   const bool is_warrior = !unit.IsHero() && !unit.OnlyForDisp;
   const bool counts = m_target_id == 0 ? is_warrior : unit.ProtoID == m_target_id;
   if (unit.Team == AttackingTeam && counts) SetValue(m_cur_value + 1);
 }
 
-// Counts killed enemies or lost units, as the rule says. Called at each hit. At the deadly one, the unit has no hit
-// points left, but is not marked as dead yet.
+// Counts killed enemies or lost units, as the rule says.
 void UIStarRuleItem::OnAvatarTakeDamage(Avatar& avatar, float, GameBehaviour* attacker) {
-  const bool is_killed = avatar.CurHP() <= 0 && !avatar.IsDead();
+  const bool is_killed = avatar.CurHP() <= 0 && !avatar.IsDead();  // at the deadly hit, it is not marked as dead yet
   const int team = MyStarRule == StarRule::FighterDeathLessThan ? AttackingTeam : DefendingTeam;
   if (!is_killed || avatar.Team != team) return;
   const GameBehaviour* counted = MyStarRule == StarRule::WarriorKills ? attacker : &avatar;

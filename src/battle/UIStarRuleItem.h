@@ -8,13 +8,12 @@
 class Avatar;
 class GameBehaviour;
 
-// A line with one objective of a level, such as "lose at most 5 warriors". Each met objective earns a star. The line
-// itself counts what happens in the battle, and its star is bright while the objective is met.
+// A line with one objective of a level, such as "lose at most 5 warriors". Its star is bright while the objective is
+// met.
 class UIStarRuleItem : public Component {
  public:
-  // `rule` is a StarRule. `target` is the ID of the table row of the avatars that count, such as spearmen. If it is 0,
-  // all avatars count or, if the objective is to send out units, all except heroes. `value` is the least number that is
-  // needed, such as 5 kills or 50 % of the home's hit points, or the most losses that are allowed.
+  // If `target` is not 0, only avatars with this ProtoID count. `value` is the number to reach or, for losses, the
+  // highest number allowed.
   void Create(int rule, int target, int value);
 
   StarRule MyStarRule;

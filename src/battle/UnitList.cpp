@@ -12,8 +12,8 @@ namespace {
 constexpr std::size_t UnitsInLeaf = 8;
 // Indices in a Node: it has separate extents for units on the ground and in the air.
 constexpr std::size_t OnGround = 0, InAir = 1;
-// The search tree and the functions that measure a single unit compute the edges of its body in different ways. Because
-// of rounding errors, the results can differ, but by less than this.
+// Because of rounding errors, the edges of a body in the search tree can differ from the real ones, but by less than
+// this.
 constexpr float Rounding = 0.01f;
 
 bool IsFull(const std::vector<Avatar*>& found, int max_count) {
@@ -44,8 +44,7 @@ float UnitList::Span::DistanceTo(float x) const { return std::max(std::max(Low -
 
 // --- changing the list ---
 
-// Appends the unit to this list, unless it is there already, and removes it from any other list. Then enters its
-// position in the search tree, which knows which part of the field each small group of units covers.
+// Appends the unit, unless it is in this list already, and removes it from any other list.
 void UnitList::Add(Avatar& unit) {
   UnitSeat& seat = unit.Seat;  // says in which list the unit is, and at which index
   if (seat.m_list != this) {
@@ -78,7 +77,6 @@ std::vector<Avatar*> UnitList::Copy() const {
   return {units.begin(), units.end()};
 }
 
-// Sorts the units by their distance to goal_x, and stores this distance in each unit. Dead units come last.
 void UnitList::Sort(float goal_x) {
   constexpr float DistanceOfDead = 10000;  // more than that of any living unit
   std::vector<std::pair<float, Avatar*>> by_distance;
@@ -103,16 +101,12 @@ void UnitList::Rebuild() {
   for (std::size_t i = 0; i < m_units.size(); ++i) WidenTree(i);
 }
 
-// Enters the present position of a unit in the search tree. Each node of the tree stands for a group of units, and
-// stores the part of the x axis that their bodies cover. In all nodes above the unit, this part is widened to contain
-// it.
+// Widens the nodes of the search tree above a unit, so that they contain its present position.
 void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
-  // The part of the x axis that a node stores may be larger than the bodies of its units, but never smaller, or
-  // searches would miss units. Searches measure the distance to a single unit with FarFromHere. That function computes
-  // the back edge of the body in another way, which can lead to a tiny difference, so Rounding is added at the back.
-  // The front edge needs no such addition, because both functions get it from CurEdgeFrontPos.
+  // FarFromHere computes the back edge of the body in another way, so Rounding is added there. Otherwise, searches
+  // could miss the unit.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};
@@ -129,8 +123,8 @@ void UnitList::WidenTree(std::size_t index) {
 
 // --- searching ---
 
-// Calls visit for the units in the order of the list, until visit returns true. may_match tells whether a group of
-// units can contain a match. If not, the group is skipped; otherwise, visit has to check each of its units.
+// Calls visit for the units in the order of the list, until visit returns true. Skips groups of units for which
+// may_match returns false.
 template <class Condition, class Visit>
 void UnitList::Search(const UnitFilter& filter, const Condition& may_match, const Visit& visit) const {
   const auto may_hold_match = [&](const Node& node) {
@@ -163,8 +157,6 @@ std::size_t UnitList::FirstUnitBelow(std::size_t node) const {
   return (first_leaf_below - m_first_leaf) * UnitsInLeaf;
 }
 
-// Returns the first unit in the list that is in front of the attacker, can be attacked by him, and is within range of
-// `place`, which need not be the attacker's position.
 Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) const {
   const float x = attacker.CurPos().x;
   const bool faces_left = attacker.CurFaceToLeft;
@@ -175,8 +167,7 @@ Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) 
     return is_in_range && (faces_left ? group.Middles.Low <= x : group.Middles.High >= x);
   };
   Avatar* found = nullptr;
-  // Checks a single unit, and stores it in `found` if it is the one to return. Search calls this function for the units
-  // of each group that may_match accepts, until the function returns true.
+  // Search calls this function for single units, until it returns true.
   const auto is_match = [&](Avatar& unit) {
     const bool is_behind = faces_left ? unit.CurPos().x > x : unit.CurPos().x < x;
     const bool is_in_range = !is_behind && unit.FarFromHere(place) <= range;
@@ -212,8 +203,7 @@ Avatar* UnitList::Nearest(const Avatar& attacker, Vec3 place, float range) const
 // Looks for a unit that is nearer than the best one so far. Only searches the units below one node of the search tree.
 void UnitList::FindNearer(std::size_t node, NearestSearch& search) const {
   const std::size_t first = FirstUnitBelow(node);
-  // Skips this node if even its nearest point is farther away than the best unit so far. Of two units at the same
-  // distance, the one with the lower index is better.
+  // Skips this node if even its nearest point is farther away than the best unit so far.
   const bool can_be_better = std::pair(search.LeastDistance(m_nodes[node]), first) < search.Best;
   if (!can_be_better) return;
   const bool is_leaf = node >= m_first_leaf;
@@ -252,8 +242,7 @@ std::vector<Avatar*> UnitList::InRange(Vec3 place, int team, const UnitFilter& f
 
 // Returns the units whose bodies touch a box, in the order of the list, up to max_count.
 std::vector<Avatar*> UnitList::Touching(const Rect& box, int team, const UnitFilter& filter, int max_count) const {
-  // Search skips a group of units if this function returns false: then none of their bodies can touch the box. Only
-  // compares the x axis. Rounding allows for rounding errors at the edges of the bodies.
+  // Search skips a group of units if this function returns false: then none of their bodies can touch the box.
   const auto may_match = [&](const Extent& group) {
     return group.Bodies.Low - Rounding <= box.x + box.width && box.x <= group.Bodies.High + Rounding;
   };

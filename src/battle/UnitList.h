@@ -28,11 +28,6 @@ struct UnitRange {
 };
 
 // Units, usually those of one team: in the order of the last Sort, followed by those that came since.
-//
-// A search returns what a plain loop over the list would find, but is much faster in a large army. The list is cut into
-// short pieces, and a binary tree stores which part of the x axis the units of each piece cover. So a search can skip
-// pieces that are too far away. When a unit moves, these parts are only widened (WidenTree). Sort, which runs about ten
-// times a second in a battle, builds the tree again.
 class UnitList {
  public:
   UnitList() = default;
@@ -63,8 +58,7 @@ class UnitList {
     return nullptr;
   }
 
-  // FirstInFront and Nearest only consider units that the attacker may attack and that are at most `range` away from
-  // `place`. FirstInFront returns the first such unit in this list that is in front of the attacker.
+  // FirstInFront and Nearest only find units that the attacker may attack, at most `range` away from `place`.
   Avatar* FirstInFront(const Avatar& attacker, Vec3 place, float range) const;
   Avatar* Nearest(const Avatar& attacker, Vec3 place, float range) const;
   // A max_count of 0 or less means no limit.
@@ -81,8 +75,8 @@ class UnitList {
     bool Widen(const Span& other);  // makes this span contain the other one; returns false if nothing has changed
     float DistanceTo(float x) const;
   };
-  // Says where a group of units is on the x axis. When a unit moves, both spans are widened if necessary. They only
-  // become smaller when the search tree (m_nodes) is built again, so they can be larger than needed.
+  // Says where a group of units is on the x axis. Both spans can be larger than needed until the search tree is built
+  // again.
   struct Extent {
     // Contains the bodies of all living units of the group. With this span, searches estimate how far away the units
     // are.
@@ -108,8 +102,8 @@ class UnitList {
 
   std::vector<Avatar*> m_units;  // null in place of a unit that has left since the last Sort
   std::size_t m_count = 0;       // number of units, without the gaps
-  // The binary tree with which searches skip units that are too far away. The children of node n are 2n and 2n + 1.
-  // Each leaf stands for UnitsInLeaf consecutive units of m_units.
+  // A binary tree with which searches skip units that are too far away. Each leaf stands for UnitsInLeaf consecutive
+  // units of m_units.
   static constexpr std::size_t Root = 1;
   std::vector<Node> m_nodes;
   std::size_t m_first_leaf = 0;  // index of the first leaf in m_nodes
