@@ -19,8 +19,8 @@ class AccountInfo {
   static TribeInst* MyTribe();  // the player's own tribe, or null while it is not loaded
   static AvatarInst* MyChief();
   static int MyStock(int product_id);
-  // Identifies the player who is logged in, as a key for data that the game keeps for each player while it runs. The
-  // tribe's id alone is not enough, because tribes on different servers may have the same id.
+  // Identifies the player who is logged in. The tribe's id is not enough, because tribes on different servers may have
+  // the same id.
   static std::pair<int, int> CurPlayer() { return {AccountID, TribeInstID}; }
 
   static inline std::string Token;              // proves the login to the game servers
@@ -36,15 +36,12 @@ class AccountInfo {
   static void CacheAccountInfo(const std::string& name, const std::string& pwd);
   static void SaveCachedNameAndPassword();
 
-  // The player can watch advertising videos for rewards. The button BtnAD on the home screen offers such videos, and
-  // some panels do so, too. The videos of BtnAD are counted separately: fields without a 2 in their names are for
-  // BtnAD, those with a 2 for all panels together.
+  // The player gets rewards for watching advertising videos. Names that end in 2 are for the videos in panels, the
+  // others for the button BtnAD on the home screen.
   static inline int SeeADCount = 10, SeeADCount2 = 10;  // how many videos the player may still watch today
   static inline int SeeADMax = 20, SeeADMax2 = 20;      // how many videos are allowed in a day
-  // Despite their names, these are the times from which the player may watch the next advertising video: the first is
-  // for the button BtnAD on the home screen, the second for all panels that offer videos. Both begin with a time in the
-  // past, which means that the player need not wait. How far in the past it is makes no difference.
-  static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);
+  // Despite their names, these are the times from which the player may watch the next video.
+  static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);  // any time in the past would do
   static inline DateTime LastSeeAdTime2 = LastSeeAdTime;
   // Until this date, the player gets the rewards for advertising videos without watching them. The only exception is
   // the reward of the button BtnAD on the home screen.

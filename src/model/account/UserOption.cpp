@@ -23,9 +23,8 @@ void Save(std::string& setting, const std::string& value, std::string_view key) 
   Preferences::Save();
 }
 
-// The real servers and the sandbox server are two realms, for which some settings are saved separately. Returns the key
-// of such a setting for the current realm, for example "Username" for the real servers and "UsernameAtHome" for the
-// sandbox.
+// Some settings are saved separately for the real servers and for the sandbox server. Returns the key for the current
+// one, such as "Username" or "UsernameAtHome".
 std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key : key + "At" + UserOption::Realm; }
 
 // If the settings contain a password, moves it to the system's keyring, or deletes it if the game is not allowed to
@@ -47,10 +46,8 @@ void UserOption::LoadPref() {
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
-  // The login screen suggests this name. If the sandbox server was started together with the game, it is the name of
-  // the sandbox's last player. Otherwise, it is a name that was saved on this device. Two names are saved: one for the
-  // real servers, and one for the sandbox (KeyOfRealm).
   const bool is_sandbox_started = !OwnersKey.empty();  // OwnersKey is the key to this sandbox, or empty
+  // The name that the login screen suggests
   SetUsername(is_sandbox_started ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
   MoveOldPasswordToKeyring(RememberPassword());
   SetEnableMusic(Preferences::Int("EnableMusic", 1));

@@ -14,8 +14,8 @@ class UserOption {
   // server. Otherwise an account on the sandbox would overwrite the real one.
   static inline std::string Realm;
 
-  // Both texts are empty unless the sandbox server was started together with the game. The sandbox accepts OwnersKey as
-  // the password of every account. LastPlayer is the name of the account that has used the sandbox last.
+  // Only set if the sandbox server was started together with the game: a password for all its accounts, and the name of
+  // its last player.
   static inline std::string OwnersKey, LastPlayer;
 
   void LoadPref();  // reads the settings from the device

@@ -21,8 +21,7 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-// Teaches a new avatar its first skills: those in its table row, and further skills for this kind of avatar. It needs
-// enough stars for each skill. The further skills also need a certain grade of the avatar and of the tribe's home.
+// Teaches a new avatar its first skills: those in its table row, and further skills for its kind.
 void LearnFirstSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});
@@ -42,9 +41,7 @@ AvatarInst* AvatarInfo::GenerateTemporary(int proto_id, int grade) {
                             /*auto_push=*/false);
 }
 
-// Creates an avatar from its table row, with its skills and equipment. If the new avatar is a permanent hero and the
-// tribe has no chief yet, the new avatar becomes the chief. `auto_push` is only passed on to the listeners of
-// OnAvatarInstCreated.
+// Creates an avatar with its skills and equipment. The tribe's first permanent hero becomes its chief.
 AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                            bool permanent, bool auto_push) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);

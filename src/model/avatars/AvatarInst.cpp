@@ -11,15 +11,13 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// The fighting values of an avatar, such as its hit points and its attack. The avatar's table row has the values of
-// grade 1, and a row of RoleGradeGrowthData says how much each further grade adds.
-//
-// A bonus (m_bonus) is added to these values. It has five sources:
-// - the avatar's equipment,
+// The fighting values of an avatar, such as its hit points and its attack. They are the values of its grade plus a
+// bonus (m_bonus) from:
+// - its equipment,
 // - its evolutions,
 // - the items in its slots,
-// - improvements of single fighting values, such as the attack (AttribInst),
-// - the avatar's four base attributes, such as strength, which are converted into fighting values.
+// - improvements of single values (AttribInst),
+// - its four base attributes, such as strength.
 
 namespace {
 
@@ -52,8 +50,7 @@ void AddGain(float& value, float gain, float times = 1) {
   if (gain > 0) value += times * gain;
 }
 
-// Adds the gains of a table row. If the row has gains for both physical and magic attacks, it counts as a row for
-// physical attacks (as in SecondaryAttribs::AttType), and the gain for magic attacks is ignored.
+// Adds the gains of a table row. If it has gains for both physical and magic attacks, only the physical one counts.
 void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float times = 1) {
   ForEachAttrib([&](Attrib attrib) {
     const bool is_ignored = attrib == &SecondaryAttribs::AttMagic && gains.AttPhysx > 0;
@@ -94,7 +91,7 @@ std::vector<EquipInst*> AvatarInst::EquipInstList() const { return GetRelateObjL
 std::vector<AttribInst*> AvatarInst::AttribInstList() const { return GetRelateObjList<AttribInst>(); }
 
 EquipInst* AvatarInst::PieceInSlot(int slot) const {
-  constexpr int FullSet = 6;
+  constexpr int FullSet = 6;  // if a piece is missing, the indices in the list are not the slots
   const std::vector<EquipInst*> pieces = EquipInstList();
   return pieces.size() == FullSet && slot >= 0 && slot < FullSet ? pieces[static_cast<std::size_t>(slot)] : nullptr;
 }
@@ -127,9 +124,7 @@ int AvatarInst::CurGradeGrowthIDMax() const { return GrowthIDOfStars(MaxStars); 
 const RoleGradeGrowthData* AvatarInst::GradeGrowthData() const { return GrowthRow(CurGradeGrowthID()); }
 const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return GrowthRow(CurGradeGrowthIDMax()); }
 
-// Returns the fighting values that the avatar has at a grade, without the bonus from equipment, items and so on
-// (m_bonus). The avatar's table row has the values of grade 1. `growth_id` is the ID of a row of RoleGradeGrowthData,
-// which says how much each upgrade adds. An avatar that was reborn gains more from each upgrade.
+// The avatar's fighting values at a grade, without the bonus from equipment, items and so on (m_bonus).
 SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int rebirths) const {
   const AvatarData* row = MyData();
   if (!row) return {};
@@ -205,13 +200,12 @@ void AvatarInst::AddBaseAttribs() {
   }
 }
 
-// Adds the improvements of single attributes (AttribInst) to the bonus. The recovery of hit points is a special case:
-// the improvement of the type HPGrowth raises it, and one of the type HPRecover has no effect.
+// Adds the improvements of single attributes (AttribInst) to the bonus.
 void AvatarInst::AddImprovedAttribs() {
   m_bonus.Food = GetAttribInstValue(AttribType::Food);
   m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
   m_bonus.HP = GetAttribInstValue(AttribType::HP);
-  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);
+  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // the type HPRecover has no effect
   m_bonus.MP = GetAttribInstValue(AttribType::MP);
   m_bonus.MPRecover = GetAttribInstValue(AttribType::MPRecover);
   m_bonus.MoveSpeed = GetAttribInstValue(AttribType::MoveSpeed);
@@ -239,14 +233,12 @@ void AvatarInst::AddEvolutions() {
   }
 }
 
-// Each piece of equipment, except tools and carried goods, raises one fighting value by a percentage, which grows with
-// the piece's grade. It is a percentage of the current value, which already includes the gains from the pieces before.
+// Each piece of equipment, except tools and carried goods, raises one fighting value by a percentage.
 void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
   const auto grade = static_cast<float>(piece.Grade);
-  // Most pieces of equipment raise one of the avatar's fighting values by 0.1 % for each grade of the piece. Those of
-  // the type Watch raise the value DeDef, but by only 0.02 % for each grade.
+  // Each grade of the piece adds 0.1 %, or only 0.02 % if the piece has the type Watch.
   const float gain = grade / 1000;
   const float gain_of_watch = grade / 5000;
   switch (row->MyType()) {
@@ -308,8 +300,7 @@ float AvatarInst::CurAttack() const {
 }
 float AvatarInst::CurAttackEX() const { return HasPhysicalAttack() ? m_bonus.AttPhysx : m_bonus.AttMagic; }
 
-// Adds up what the tables say about the avatar's pieces of equipment: the attributes that each piece has at its present
-// grade. The sum counts for the battle points, and the hero's overview shows it.
+// Adds up the attributes that the avatar's pieces of equipment have at their present grades.
 SecondaryAttribs AvatarInst::TotalEquipValues() const {
   SecondaryAttribs total;
   ForEachChild<EquipInst>([&](const EquipInst& piece) {
@@ -326,13 +317,11 @@ SecondaryAttribs AvatarInst::TotalEquipValues() const {
 
 int AvatarInst::TotalBattlePoint() const { return GetBattlePoint(CurHP(), CurAttPhysx(), CurAttMagic()); }
 
-// Returns one number for the avatar's strength, by which players compare avatars. The parameters are the avatar's
-// values CurHP, CurAttPhysx and CurAttMagic. These values do not include the hit points and attacks that the tables
-// give for the avatar's equipment (TotalEquipValues). So this function adds the values of the equipment, too.
+// Returns one number for the avatar's strength, by which players compare avatars.
 int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attmagic) const {
   const AvatarData* row = MyData();
   if (!row) return 0;
-  const SecondaryAttribs equipment = TotalEquipValues();
+  const SecondaryAttribs equipment = TotalEquipValues();  // not included in the parameters
   const float strength =
       equipment.HP + (cur_attphysx + cur_attmagic + equipment.AttPhysx + equipment.AttMagic + cur_hp);
   const auto group_size = static_cast<float>(row->Space);  // how many avatars of this kind enter a battle at once
@@ -353,8 +342,7 @@ float AvatarInst::MissingPower(int power) const {
   return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
 }
 
-// The price of the avatar in food, which rises up to four times the usual price if the avatar has little power. Only
-// the panel UITribePowerInfo uses it. Battles use CurCost instead.
+// The avatar's price in food, which is higher if the avatar has little power. Battles use CurCost instead.
 int AvatarInst::GetActualCost(int power) const {
   return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingPower(power) * 3 + 1)), 0);
 }

@@ -25,9 +25,8 @@ struct RoleStarGrowthData;
 struct SkillEvolutionData;
 struct SkillGradeExpData;
 
-// The record of one avatar: a hero, a warrior or a boss, with its grade, stars, skills and power. Its fighting values
-// are computed from its fields, from its table rows and from its children: pieces of equipment (EquipInst) and
-// attributes that it has improved (AttribInst).
+// The record of one avatar: a hero, a warrior or a boss. Its children are its equipment (EquipInst) and the attributes
+// that it has improved (AttribInst).
 class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarInst> {
  public:
   static constexpr int SlotCount = 4;  // slots for the items that an evolution needs
@@ -52,13 +51,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // A number from the server, which has no visible effect in the game. The card of an avatar could show this number as
-  // a row of small symbols, but no template of a card contains such symbols. Two unused panels give the number another
-  // meaning:
-  // - UIPKBattleInfo: for a warrior, one bit for each position of the formation on which he stands; for a boss, 1 if he
-  //   takes part in the battle.
-  // - UIBattleFormation: for a boss, more than 0 if he takes part in the battle.
-  int ProducedCount = 0;
+  int ProducedCount = 0;  // from the server; has no visible effect in the game
   // Points that are added to the avatar's four base attributes Physx, Stength, Intel and Agile, in this order. Only
   // servers change them.
   std::array<float, 4> PointGrowthAttribs{};
@@ -72,9 +65,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   int Power = 0;
   double LastUpdatePowerTimeOA = 0;                           // the date from which Power has been recovering
   std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items that were placed for the next evolution, by slot
-  // How often the avatar has evolved. The 1 is only a placeholder: GenerateAvatarInst sets 0 for a new avatar, and for
-  // an avatar from a server, the server sends the number.
-  int Level = 1;
+  int Level = 1;  // how often the avatar has evolved; GenerateAvatarInst sets 0
   int Count = 0;  // despite its name: a warrior's deaths in the current battle; nothing reads this number
 
   static inline Event<AvatarInst&, int /*plus*/> OnAvatarInstPowerUpdate;
@@ -89,9 +80,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // Returns the avatar's tribe. If this tribe belongs to another tribe (TribeInst::ParentID), returns the other tribe.
   TribeInst* GetOwnerTribeInst() const;
   std::vector<EquipInst*> EquipInstList() const;
-  // Returns one of a warrior's six pieces of equipment. `slot`, from 0 to 5, is used as an index into EquipInstList. If
-  // a piece were missing in this list, the later pieces would have moved up, and the index would be wrong. So the
-  // function returns null unless the list has exactly six pieces.
+  // Returns the piece of a warrior's equipment in a slot from 0 to 5, or null if any of his six pieces is missing.
   EquipInst* PieceInSlot(int slot) const;
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
@@ -109,9 +98,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GetGradeGrowthByAttribType(AttribType atype) const;
   float GetPointGrowthValue(AttribType atype) const;
 
-  // Computes the avatar's bonus and stores it. The bonus is what the avatar's attributes, items, evolutions and
-  // equipment add to its fighting values. Functions such as CurHP include the bonus. Its size also depends on the
-  // avatar's grade and stars. If any of these things changes, the stored bonus stays the same until the next call.
+  // Updates the bonus that functions such as CurHP include. Call this after a change of the avatar's grade, stars,
+  // items, evolutions, attributes or equipment.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
@@ -164,8 +152,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // Returns the items to use for each grade that the avatar could reach with `items` from the tribe's stock. A grade is
-  // missing in the map if a single item lifts the avatar beyond it.
+  // Returns which items from the tribe's stock lift the avatar to which grade. A grade is missing if a single item
+  // skips it.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(PayWith pay_with) const;
@@ -189,11 +177,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Evolution
   const RoleEvolutionData* NextEvolutionData() const;
-  // Puts the items that a warrior's next evolution needs into his slots. Returns how many slots were filled. There are
-  // two ways to call this function:
-  // - UseProductInSlot(slot, id of the item) fills a single slot. The slot determines which item is used. The id must
-  //   be greater than 0, and is passed on to the listeners of OnAvatarUseProductInSlot.
-  // - UseProductInSlot(AllSlots, 0) fills as many slots as possible.
+  // Puts the items for a warrior's next evolution into his slots, and returns how many slots were filled.
+  // UseProductInSlot(AllSlots, 0) fills as many as possible.
   int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;
@@ -277,8 +262,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // What the avatar's equipment, items, evolutions and attributes add to its fighting values. Computed by
   // Convert1stTo2ndAttribs.
   SecondaryAttribs m_bonus;
-  // A cache of the fighting values that the avatar has without the bonus from equipment, items and so on (m_bonus).
-  // m_grade_key has the grade, the stars and so on for which they were computed.
+  // A cache of the fighting values without the bonus (m_bonus), and the fields for which they were computed.
   mutable SecondaryAttribs m_grade_attribs;
   mutable GradeKey m_grade_key;
 };
@@ -296,8 +280,7 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static inline Event<AvatarInst&, int /*skill_id*/> OnAvatarInstUpgradeSkill;
   static inline Event<AvatarInst&, int /*idx*/, int /*skill_id*/> OnAvatarInstChangeSkill;
   static inline Event<AvatarInst&, int /*nums*/> OnAvatarInstAddExp;
-  // Nothing in the game raises these two events, although some panels and figures listen to them. When an avatar learns
-  // a skill, OnAvatarInstAddSkill is raised instead of OnAvatarInstStudySkill. Skills do not evolve.
+  // Nothing raises these two events. When an avatar learns a skill, OnAvatarInstAddSkill is raised.
   static inline Event<int /*inst_id*/, int /*skill_id*/> OnAvatarInstStudySkill;
   static inline Event<AvatarInst&, int /*old_id*/, int /*next_id*/> OnAvatarInstEvolutionSkill;
 
@@ -305,14 +288,9 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static bool RemoveInst(AvatarInst& inst, bool delete_db);
 
   // Makes an avatar without a tribe, for a preview, the village or a battle. Wrap it in a TemporaryAvatar to have it
-  // removed again. Returns null if the table of avatars has no row for `proto_id`.
+  // removed again.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
-  // Makes an avatar of a tribe. `permanent` is true if the tribe keeps the avatar, and false if the avatar is needed
-  // only for a while, such as for one battle. The tribe's first permanent hero becomes its chief. The tribe is then
-  // named `aname`, too, if this name has at least two characters.
-  //
-  // Returns null if the table of avatars has no row for `proto_id`, or if `permanent` is set and the tribe already has
-  // an avatar of that kind. `auto_push` is only passed on to the listeners of OnAvatarInstCreated.
+  // Makes an avatar of a tribe. Returns null if `permanent` is set and the tribe already has an avatar of this kind.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

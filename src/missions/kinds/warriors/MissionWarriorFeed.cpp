@@ -3,11 +3,11 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
-// Goal: feed a boss. Each stack of food that he eats counts once, however large it is. Refining a warrior raises the
-// same event as feeding a boss (OnFeedAvatarByProductData). So it counts, too, if the mission names no particular boss.
+// Goal: feed a boss. Each stack of food that he eats counts once, however large it is.
 class MissionWarriorFeed : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
+    // Refining a warrior also raises this event, and counts if the mission names no boss.
     Listen(AvatarMessages::OnFeedAvatarByProductData, [this](int avatar_inst_id, bool ret, int feed_count) {
       const bool is_target = TargetID() == 0 || (TargetAvatarInst() && TargetAvatarInst()->ID == avatar_inst_id);
       if (ret && is_target) DoMissionAction(feed_count);
@@ -28,10 +28,8 @@ class MissionWarriorFeed : public MissionWarriorBase {
     if (food) PointAt(food->UIBtnClick);
   }
 
-  // Called when the player has chosen food for the boss, or has put some back. Points the guide hand at the button that
-  // feeds the boss (UIBtnFeed) if four kinds of food are chosen, if the chosen food would give the boss full power, or
-  // if the stock has no more food that the boss likes. Otherwise points the hand at the button that adds more food
-  // (UIBtnQuick).
+  // Points the guide hand at the next button after the player has chosen food. UIBtnQuick adds more food, UIBtnFeed
+  // feeds the boss.
   void OnUIWarriorFeedInfoSelectProduct(UIWarriorFeedInfo& table) {
     constexpr std::size_t FullTable = 4;
     if (!IsOpen() || !IsGuiding() || NoIndicator) return;
