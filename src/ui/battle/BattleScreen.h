@@ -26,10 +26,7 @@ class BattleScreen : public BattleManager {
 
   static inline Event<BtnCreateFighterByFood&> OnCreateAvatarIcon;
 
-  // Cards (BattleScreenCards.cpp). The card of a boss can be used once. If heroes walk on the field (ShowHero), the
-  // cards of warriors can be used again and again. Otherwise the card of a warrior disappears when it is used, and a
-  // new card takes its place. Exception: in levels that add units of their own to the battle (BattleInfo::SceneID),
-  // used cards are not replaced.
+  // Cards (BattleScreenCards.cpp). A tap on a card sends its warrior or boss into the battle.
   const std::vector<Ref<BtnCreateFighterByFood>>& FighterBtnList() const { return m_fighter_btn_list; }
   void InitialFighterSlots(int count) override;
   SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // returns null if no slot is free
@@ -60,9 +57,8 @@ class BattleScreen : public BattleManager {
   void ShowWorldBossSpawn() override;
   bool OfferRespawn() override;
   void OnCloseBattleResult() override;
-  // If the tribe has risen by a grade during the battle, first shows the panel that announces it. Then calls `then`,
-  // unless the player has chosen a newly unlocked task in that panel. Every button that closes the result of the battle
-  // has to use this.
+  // If the tribe has risen by a grade during the battle, announces that before it calls `then`. Use this for every
+  // button that closes the result of the battle.
   void ShowNewGradeAndThen(std::function<void()> then);
 
   Vec3 PlaceOfWarnings() const override;
@@ -106,8 +102,7 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  // The attackers' heroes. Portraits show those who do not fight at the moment. The list is empty against the world
-  // boss, and if the attackers have only one hero in the battle.
+  // The attackers' heroes, both fighting and waiting. Empty if only one hero takes part in the battle.
   std::vector<RecordPtr<AvatarInst>> m_line_up;
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;

@@ -38,8 +38,7 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   return &card->Object();
 }
 
-// Lets a new card slide into its slot. The card starts a little below the picture that announces the player's next
-// warrior. If the template has no such picture, it starts a little below the slot.
+// Lets a new card slide into its slot. If the template has a picture of the next warrior, the card comes from there.
 void BattleScreen::SlideIntoSlot(BtnCreateFighterByFood& card, int slot) const {
   constexpr Vec3 Below{0, 50};
   const Vec3 place{FighterIconWidth * static_cast<float>(slot)};
@@ -88,8 +87,7 @@ SceneObject* BattleScreen::Pedestal(int slot) const {
   return slot < std::ssize(DiZuoList) ? DiZuoList[static_cast<std::size_t>(slot)].Get() : nullptr;
 }
 
-// Called when a card or a skill button was pressed, by the player or by automatic play. If that has brought a warrior
-// whose card can be used only once, the card disappears with a splash, and its slot becomes free for the next card.
+// If a card was used that cannot be used again, removes it and frees its slot.
 void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool was_used) {
   auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   if (!card || !was_used) return;

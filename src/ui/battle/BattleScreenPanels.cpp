@@ -40,8 +40,8 @@ void BattleScreen::ClearPanels() {
   if (RagePlace) RagePlace->Follow(nullptr);
 }
 
-// Stores which heroes of the attackers take part in the battle, and shows the portraits of those who wait. Against the
-// world boss there are no portraits, because only one hero fights: each time he has died, he returns after a while.
+// Stores the attackers' heroes, and shows the portraits of those who wait. Against the world boss, only one hero
+// fights.
 void BattleScreen::LineUp() {
   m_line_up.clear();
   if (CurHeroInstList[AttackingTeam] && !IsWorldBoss()) m_line_up = WaitHeroInstList[AttackingTeam];
@@ -77,9 +77,7 @@ void BattleScreen::ShowUIPause() {
   if (CurBattleStage() != BattleStage::None) UIManager::Show<UIBattlePause>();
 }
 
-// Asks whether the player wants to give up the hero who fights now. If he agrees, the hero leaves the field as if he
-// had died, and the player's next hero takes his place. If there is no other hero, the battle is lost. Against the
-// world boss, the same hero returns later.
+// Asks whether the player wants to give up the hero who fights now.
 void BattleScreen::OnClickSurrender() {
   if (!IsFighting() || !HeroAvatarList[AttackingTeam]) return;
   const bool is_last_hero = WaitHeroInstList[AttackingTeam].empty() && !IsWorldBoss();
@@ -94,9 +92,7 @@ void BattleScreen::OnClickSurrender() {
   question->Listen(question->OnDlgConfirm, [this, is_last_hero, pause](bool confirmed) mutable {
     pause.End();
     if (!confirmed) return;
-    // When the player's last hero dies, OfferRespawn may offer to bring him back for diamonds, but only while the
-    // battle is undecided. The player has given this hero up and shall get no such offer. So the battle is marked as
-    // lost first.
+    // Marks the battle as lost before the hero leaves it. Otherwise OfferRespawn could offer to bring him back.
     if (is_last_hero) SetFinishStars(NoStars);
     OnClickQuit();
     if (is_last_hero) GameOver();
@@ -131,9 +127,7 @@ void BattleScreen::ShowWorldBossSpawn() {
   if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
 }
 
-// Called when the player's last hero has died. Offers to bring the hero back for diamonds. If the player declines, the
-// battle is lost. Returns false if no offer is made, for example because the player has too few diamonds, or has
-// already paid for a return in this battle.
+// Offers to bring the player's last hero back for diamonds. Returns false if that is impossible.
 bool BattleScreen::OfferRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!IsNormalPlay() || !combat || !combat->CanRespawnHero()) return false;
@@ -147,8 +141,7 @@ bool BattleScreen::OfferRespawn() {
   return true;
 }
 
-// Where warnings appear. During the fight they are above the fighters, because at the usual place they would cover the
-// cards. While a panel is open, they are at the usual place.
+// Warnings appear above the fighters if they would cover the cards at their usual place.
 Vec3 BattleScreen::PlaceOfWarnings() const {
   constexpr Vec3 AboveTheFighters{0, 120, 0};
   const bool are_cards_shown = BottomRoot && BottomRoot->IsShown();
@@ -170,9 +163,7 @@ bool BattleScreen::ShowResult() {
   return true;
 }
 
-// Presents the warriors that the player has won, one after the other. Then shows the result of the battle with all
-// rewards. For a warrior that it already has, the tribe gets other goods, usually spirits. The result shows these goods
-// instead of the warrior.
+// Presents the warriors that the player has won, then shows the result of the battle with all rewards.
 Routine BattleScreen::CheckShowAvatarRecruit() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());
@@ -195,9 +186,6 @@ void BattleScreen::OnCloseBattleResult() {
   ShowNewGradeAndThen([this] { DoContinue(); });
 }
 
-// If the tribe has risen by a grade during the battle, first shows the panel that announces it, then calls the
-// function. If the player taps a newly unlocked task in that panel, the battle scene closes instead, and the sea map
-// shows that task.
 void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
   const bool has_new_grade = old_grade > 0;

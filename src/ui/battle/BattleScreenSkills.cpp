@@ -7,12 +7,7 @@
 #include "ui/battle/BattleScreen.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Creates the skill buttons of a hero. There are two kinds of battle:
-// - Heroes fight on the field (ShowHero). The attackers' hero gets a button for his attack, and buttons for his skills.
-// - Heroes stand outside the screen and only cast skills. The attackers' hero gets only buttons for his skills.
-// Besides the attack, at most HeroSkillCount skills have a button. The heroes of both teams also get icons for their
-// passive skills. In the second kind of battle, a hero gets neither buttons nor icons until his tribe has reached the
-// grade that unlocks skills.
+// Creates the hero's skill buttons and the icons for his passive skills. Only the attackers' hero gets buttons.
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;

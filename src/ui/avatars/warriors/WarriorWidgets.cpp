@@ -29,7 +29,7 @@ void UIWarriorFeedItem::UpdateStatus() {
   Object().Show(is_needed);
   if (!is_needed) return;
   const ProductStack& need = row->StorageInstList()[MyIndex];
-  const int received = MyInst->GetProductCountByIndex(MyIndex);
+  const int received = MyInst->GetProductCountByIndex(MyIndex);  // despite the name, an ID and no amount
   if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = received, .ShowCurrent = true});
   SetValue(UISliderNeeds, Fraction(received, need.Count));
   // UISpriteAttribList has icons of attributes. They are hidden if the avatar needs a product, and only shown if the

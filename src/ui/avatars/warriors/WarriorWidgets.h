@@ -20,9 +20,7 @@ class UIWarriorIconAndNumber : public Component {
   OPTIONAL_FIELDS(UIWarriorIconAndNumber, LabelNumber, SpriteIcon, SpriteBG)
 };
 
-// Unused: no template contains this class. It shows one of the products that an avatar needs, and how many of them the
-// avatar has received. Before you use it, replace GetProductCountByIndex in UpdateStatus. Despite its name, that
-// function returns the ID of a product, not an amount.
+// Unused. Shows one of the products that an avatar needs, and how many of them he has received.
 class UIWarriorFeedItem : public Component {
  public:
   void Create(AvatarInst& avatar_inst, int idx);

@@ -144,8 +144,7 @@ void UICombatTips::BeginReplay() {
 
 // --- UIMessageCombatItem: a short report, for example in the list of messages ---
 
-// Shows the opponent, the outcome, the goods that the player has won or lost, and the diamonds that the defender can
-// still claim for a successful defence. A badge marks the report of an attack on the player that he has not seen yet.
+// Shows the opponent, the outcome, and the goods that the player has won or lost.
 void UIMessageCombatItem::Create(CombatInst& combat) {
   constexpr float IconWidth = 120;
   Bind(combat);

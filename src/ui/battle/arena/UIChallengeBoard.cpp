@@ -61,7 +61,7 @@ void UIChallengeBoard::Start() {
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     if (!m_has_opponents) OfferTargets();  // the request for opponents may have been lost with the old connection
   });
-  OfferTargets();  // shows the opponents of the last offer, or requests new ones from the server
+  OfferTargets();
   ShowBattlePoint();
   UpdateStatus();
   OnUIChallengeBoardOpened(*this, /*opened=*/true);
@@ -72,8 +72,7 @@ void UIChallengeBoard::Destroyed() {
   OnUIChallengeBoardOpened(*this, false);
 }
 
-// Shows the opponents that the arena has offered last, if there are enough of them and the player still has the same
-// rank as then. Otherwise asks the server for new opponents.
+// Shows the opponents of the last offer if they are still suitable. Otherwise requests new ones.
 void UIChallengeBoard::OfferTargets() {
   constexpr std::size_t EnoughTargets = 3;
   const HomeManager* home = HomeManager::Instance.Get();
@@ -90,9 +89,7 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
     ids.push_back(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
-  // Requests all records of these tribes, because their formations are among them. Sets m_has_opponents when these
-  // requests have ended, even without success. If the connection is lost and restored later, the panel then keeps its
-  // list of opponents. As long as m_has_opponents is not set, a restored connection makes it call OfferTargets again.
+  // Requests all records of these tribes, because their formations are among them.
   m_line_ups.FetchWholeIfPossible(std::move(ids), [this] {
     m_has_opponents = true;
     OnUIChallengeBoardUpdateTargets(*this);

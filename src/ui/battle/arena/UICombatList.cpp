@@ -20,8 +20,7 @@ void UIManager::CloseMessageList() {
   if (UICombatList* list = Find<UICombatList>()) list->CloseUI();
 }
 
-// Lists reports of attacks, the latest first. MyType says which reports are listed: those of attacks in the arena,
-// those of attacks on islands and homes, or both. The list closes together with the sea map.
+// Lists the reports of attacks, the latest first. MyType can limit the list to one kind of attack.
 void UICombatList::Start() {
   ShowMask();
   UIGameBehavier::Start();

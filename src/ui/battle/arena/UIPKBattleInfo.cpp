@@ -25,16 +25,14 @@ COMPONENT(UIPKWarriorItem)
 
 namespace {
 
-// A formation has six positions, which are counted from 0 here. They take turns: first the warrior on position 0 enters
-// the battle, then the warrior on position 1, and so on. The same warrior can hold several positions. He then enters
-// the battle at the turn of each of them.
+// The number of positions in a formation. Their warriors enter the battle one after the other. The same warrior can
+// hold several positions.
 constexpr int ArenaPositions = 6;
 
-// Despite its name, ProducedCount is no count here. For a warrior, it is a set of bits, one for each position of the
-// formation that he holds. For a boss, it is 1 if he helps the warriors.
+// Despite its name, ProducedCount is no count here. It is 0 if the avatar is not in the formation.
 bool IsInFormation(const AvatarInst& avatar) { return avatar.ProducedCount > 0; }
 
-// Whether the warrior holds this position of the formation. For warriors, ProducedCount has a bit for each position.
+// For warriors, ProducedCount has a bit for each position that they hold.
 bool HoldsPosition(const AvatarInst& avatar, int position) { return (avatar.ProducedCount >> position & 1) != 0; }
 
 // Counts the positions before `position` that this warrior holds in the formation.
@@ -46,17 +44,13 @@ int CountEarlierPositions(const AvatarInst& avatar, int position) {
   return count;
 }
 
-// A warrior can hold several positions of the formation, and enters the battle at the turn of each of them. Returns by
-// how many seconds he is delayed at the turn of `position`: PKMultiWarriorPlusTime for each earlier position that he
-// holds. At his first position, the result is 0.
+// A warrior who also holds earlier positions enters the battle from `position` with this delay, in seconds.
 float ExtraWait(const AvatarInst& avatar, int position) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
          static_cast<float>(CountEarlierPositions(avatar, position));
 }
 
-// The positions of a formation take turns: the warrior on each of them enters the battle after the warrior on the
-// position before. Returns the position whose turn comes after that of `position`. After the last position that has a
-// warrior, the turns begin again with position 0.
+// Warriors enter the battle in the order of their positions, again and again. Returns the position after `position`.
 int PositionAfter(const TribeInst& tribe, int position) {
   int last_taken = -1;
   for (const AvatarInst* each : tribe.RecruitedAvatars(AvatarType::Warrior)) {
@@ -69,11 +63,7 @@ int PositionAfter(const TribeInst& tribe, int position) {
 
 }  // namespace
 
-// Puts a warrior into this slot, or clears it if `avatar` is null. `position` counts from 1; the slot keeps the
-// position of the first call. With `notify`, raises an event if the warrior belongs to the player.
-//
-// A warrior who also holds earlier positions of the formation enters the battle from this slot with a delay
-// (ExtraWait). If he belongs to the player, a label on the slot shows the delay.
+// Puts a warrior into this slot, or clears the slot if `avatar` is null. `position` counts from 1.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> previous_warrior = MyInst;
   MyInst = avatar;
@@ -88,17 +78,14 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   if (avatar) {
     ShowExtraTime(avatar, position - 1);
   } else {
-    // The slot is free now, so there is no warrior who could be delayed. But the label can still show a delay of the
-    // warrior who was removed: PKMultiWarriorPlusTime seconds for each position that he holds in the stored formation.
+    // The label now shows the delay that the removed warrior would have after all his positions.
     changed_warrior = previous_warrior;
     ShowExtraTime(previous_warrior, ArenaPositions);
   }
   if (notify && changed_warrior && changed_warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, previous_warrior);
 }
 
-// Shows on a label how long the warrior is delayed when he enters the battle from this slot (ExtraWait). He is only
-// delayed if he also holds earlier positions of the formation. The label is hidden if he is not delayed, or if he does
-// not belong to the player. `earlier_positions` is the number of positions before that of the slot.
+// Shows how long a warrior of the player is delayed because he also holds earlier positions (ExtraWait).
 void UIPKWarriorSlot::ShowExtraTime(const AvatarInst* warrior, int earlier_positions) {
   const bool is_own = warrior && warrior->IsMine();
   const bool has_extra_time = is_own && CountEarlierPositions(*warrior, earlier_positions) > 0;
@@ -167,15 +154,12 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
   return Formations::BattlePoint(fighters);
 }
 
-// Shows for each slot when its warrior enters the battle. The warriors follow each other at intervals of
-// PKWarriorInterval seconds. A warrior who also holds an earlier position is delayed (ExtraWait), and so are all
-// warriors after him.
+// Shows for each slot when its warrior enters the battle.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;
   for (int i = 0; i < std::ssize(labels); ++i) {
     const AvatarInst* warrior = i < std::ssize(slots) ? slots[i]->MyInst : nullptr;
-    // The player's changes in this panel are not saved. So a warrior whom the player has just put into a slot may not
-    // belong to the stored formation. His label stays empty, like that of an empty slot.
+    // A warrior whom the player has just chosen may not belong to the stored formation. His label stays empty.
     if (!warrior || !IsInFormation(*warrior)) {
       SetText(labels[i], "");
       continue;
@@ -272,9 +256,8 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
 }
 
-// To be called when a warrior has entered the battle, with his position in the formation. If he is the warrior of this
-// item, the item lights up. If the item's warrior is the next to enter, his countdown starts. Warriors of the other
-// tribe are ignored.
+// To be called for each warrior who has entered the battle. If the warrior of this item is the next, his countdown
+// starts.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
   // Compares the position, too, because the same warrior can hold several positions.

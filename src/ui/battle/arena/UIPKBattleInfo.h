@@ -13,11 +13,10 @@ class EffectBase;
 class TribeInst;
 class UIAvatarItem;
 
-// The three classes in this file are unused. They belong to a kind of arena that the game does not have. There, a
-// formation has six positions, whose warriors enter the battle one after the other. The same warrior can hold several
-// positions. His ProducedCount tells which ones: it is not a count here, but has a bit for each position that he holds.
+// The three classes in this file are unused. They belong to an arena that the game does not have, in which warriors
+// enter the battle one after the other.
 
-// Unused. A slot for one position of a formation, in a kind of arena that the game does not have.
+// A slot for one position of a formation.
 class UIPKWarriorSlot : public Component {
  public:
   static inline Event<UIPKWarriorSlot&, AvatarInst* /*before*/> OnUIPKWarriorSlotChanged;
@@ -46,8 +45,7 @@ class UIPKWarriorSlot : public Component {
   OPERATIONS(UIPKWarriorSlot, OnClickItem)
 };
 
-// Unused panel, which no button opens. It compares the formations of the player and his opponent, with the times at
-// which the warriors enter the battle. The player's changes are not saved.
+// Unused. Compares the formations of the player and his opponent. The player's changes are not saved.
 class UIPKBattleInfo : public UIGameBehavier {
  public:
   static inline Event<UIPKBattleInfo&, bool /*opened*/> OnUIPKBattleInfoOpened;
@@ -95,8 +93,7 @@ class UIPKBattleInfo : public UIGameBehavier {
   OPERATIONS(UIPKBattleInfo, CloseAvatarIconList, OnClickBattle, OnClickAuto)
 };
 
-// Unused, because it belongs to a kind of arena that the game does not have. During a battle, shows the warrior on one
-// position of a formation, how many times he will still enter the battle from there, and the seconds until he does.
+// Unused. Shows the warrior on one position of a formation, and the seconds until he enters the battle.
 class UIPKWarriorItem : public Component {
  public:
   void Create(AvatarInst& avatar, int position);

@@ -53,16 +53,14 @@ void BattleLine::OnUpdateBuildingPos() {
   if (ItemRoot) ItemRoot->DestroyChildren();
   for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
     if (!home) continue;
-    // CreateSpot flips the picture if the team is the defending one, because units face to the right in their pictures.
-    // Homes face to the left in theirs, so it is the attackers' home that must be flipped. Therefore each home is
-    // passed to CreateSpot as if it belonged to the other team.
+    // CreateSpot flips the defenders' pictures. But homes face the other way than units, so the attackers' home has to
+    // be flipped.
     const int other_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
     CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, other_team, home->CurPos().x);
   }
 }
 
-// The template of the marker for a unit. For bosses and warriors, it depends on whether the unit is the player's.
-// Returns null for units that are not shown on the map.
+// Returns the template of the marker for a unit, or null if the map does not show the unit.
 const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
   if (unit.OnlyForDisp || !BattleManager::Instance) return nullptr;
   if (unit.IsHero()) return BattleManager::Instance->ShowHero ? &PrefabUIHeroSpot : nullptr;

@@ -73,8 +73,7 @@ void BtnCreateFighterByFood::ShowTips() {
   if (MyInst && MyInst->MyData()) CommonNetwork::ShowPopTips(MyInst->MyData()->Info, &Object(), {0, 80, 0});
 }
 
-// Sends the warrior out, and returns whether that was possible. The card plays an animation before it reports that it
-// was used. It can be used again only if the hero walks on the field (ShowHero) and the warrior is no boss.
+// Sends the warrior out, and returns whether that was possible. OnBtnDoAction follows after the card's animation.
 bool BtnCreateFighterByFood::DoAction() {
   BattleManager* battle = BattleManager::Instance.Get();
   const bool can_act = battle && battle->IsNormalPlay() && battle->IsUndecided() && !m_is_used_up;

@@ -7,12 +7,10 @@
 
 class BattleManager;
 
-// The card of a warrior in a battle. A tap sends the warrior into the field, and is paid with the hero's food
-// (Avatar::CurFood). The card of a boss can be used once. It costs no food, but some of the boss's own power.
+// The card of a warrior or a boss in a battle. A tap sends him into the field. Warriors cost some of the hero's food.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
-  // Raised in every frame once the card has slid into its slot. In the last part of a battle, in which food grows twice
-  // as fast, BattleScreen uses this event to show a flame (HuoYan) below each usable card of a warrior.
+  // Raised in every frame once the card is in its slot. BattleScreen can then show a flame (HuoYan) below the card.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;

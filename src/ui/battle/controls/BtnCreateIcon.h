@@ -2,13 +2,11 @@
 
 #include "platform/ui/Ui.h"
 
-// Base of the buttons for warriors and skills in a battle. A tap triggers the action, holding the button shows a
-// description. The button is dark while it cannot be used, for example during its cool-down.
+// Base of the buttons for warriors and skills in a battle. Holding a button shows a description.
 class BtnCreateIcon : public Component {
  public:
-  // Raised after the player has tapped on any of these buttons. `has_acted` is true if the button has sent out its
-  // warrior or used its skill. It is false if that was impossible, for example because the skill has found no target.
-  // Taps on a disabled button raise no event.
+  // Raised after a tap on any enabled button of this class. `has_acted` is false if the warrior or skill could not be
+  // used.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnIsClicked;
   // Raised after the player or automatic play has used any of these buttons. `has_acted` is false if the button's skill
   // could not be used.

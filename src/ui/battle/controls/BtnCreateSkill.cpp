@@ -70,10 +70,7 @@ void BtnCreateSkill::StartCooldown() {
   m_bullet_tick_time = skill_data->ShootDelay + skill_data->TickTime;
 }
 
-// Enables the button while the skill's owner lives, has enough mana, and the cool-down is over. While the button is
-// enabled during the fight:
-// - If the skill is passive and takes effect in regular intervals, shows the time until the next effect.
-// - If the skill needs a tap, but IsCastAutomatically returns true, casts it as soon as there is an enemy unit.
+// Enables the button while the skill can be used. In automatic play, the button may also cast the skill itself.
 void BtnCreateSkill::Step(float seconds) {
   BtnCreateIcon::Step(seconds);
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -88,8 +85,7 @@ void BtnCreateSkill::Step(float seconds) {
   if (is_cast_now) DoAction();
 }
 
-// Whether this button casts the skill by itself, because automatic play is on and the hero stands behind the lines.
-// Heroes on the field have an AI that casts their skills. In the arena, heroes behind the lines cast nothing.
+// Whether the button casts the skill in automatic play. For heroes on the field, their AI does that.
 bool BtnCreateSkill::IsCastAutomatically(const BattleManager& battle) const {
   return battle.AutoBattleHero() && !battle.ShowHero && BattleInfo::Instance().CurCombatType != CombatType::PK;
 }
@@ -115,10 +111,7 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
     SetCooldown(CooldownLeft() - seconds);
   }
   if (IsCooling() || !RunsByItself()) return;
-  // The cool-down of a skill that needs no tap has just ended. The button now shows for one second that the skill is
-  // ready. Then it shows the next cool-down, even if the skill was not used. That cool-down counts from the end of the
-  // last one, so one second of it is over by then. If the skill is used within this second, StartCooldown cancels this
-  // call.
+  // The button shows for one second that the skill is ready. This second already counts for the next cool-down.
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 

@@ -10,8 +10,7 @@ struct SkillData;
 
 enum class SkillOwner { Hero, WorldBoss };
 
-// The button of a skill. After a tap, the player's hero casts the skill. Passive skills and those of the world boss
-// need no tap; their buttons only show how the skill recharges and, while they are held, its description.
+// The button of a skill. Passive skills and those of the world boss are used without a tap.
 class BtnCreateSkill : public BtnCreateIcon {
  public:
   void Create(FightSkill& skill, SkillOwner owner);

@@ -5,9 +5,7 @@
 
 // Controls for the player's hero in battles in which he walks on the field.
 
-// Receives touches of the battlefield. When the player lifts the finger, the hero stops walking. A touch could also
-// cast a skill at the touched place, but this is unused: no button calls BattleManager::OnHeroSelectSkill to select a
-// skill.
+// Receives touches of the battlefield. When the player lifts the finger, the hero stops walking.
 class TouchScreen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

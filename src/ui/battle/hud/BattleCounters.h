@@ -4,8 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// Shows how much money and wood the player has gained since the battle scene was loaded. There is also code that shows
-// the stars of the victory (UpdateStars). It has no effect, because the layout file of this widget contains no stars.
+// Shows how much money and wood the player has gained since the battle scene was loaded.
 class UIBattleInfo : public Component {
  private:
   // A number that counts up from its old to its new value.
@@ -25,8 +24,7 @@ class UIBattleInfo : public Component {
   std::vector<Ref<Sprite>> StarList;
 
   Counter m_money, m_woods;
-  // After a gain of money or wood, the displayed numbers count up to the new amounts. While they do, this is the number
-  // of seconds since the gain. Afterwards, it is -1.
+  // Seconds since the last gain of money or wood, or -1 once the numbers have counted up.
   float m_float_tick_time = 0;
   int m_cur_star_count = 0;
 

@@ -12,8 +12,7 @@ COMPONENT(UIRagePlace)
 
 void UIHeroTouchCtl::Created() { Listen(Touches::OnKey, &UIHeroTouchCtl::OnKey); }
 
-// While the player holds the arrow key, Touches has a simulated finger on this pad: see OnKey. Removes that finger,
-// because a destroyed pad could not lift it when the key is released.
+// Removes the simulated finger of a held arrow key. A destroyed pad could not lift it when the key is released.
 void UIHeroTouchCtl::Destroyed() { Touches::Forget(FingerOfKey()); }
 
 // A held arrow key counts as a finger on this pad. Returns the number of that finger.
@@ -43,8 +42,7 @@ void UIHeroTouchCtlSlider::Step(float) {
   if (m_is_released) UISliderCtrl->SetValue(Middle);
   m_is_released = false;
 
-  // The hero stands still while the slider's value is between LeftBelow and Middle. So a small push to the right makes
-  // him walk, but to the left he needs a larger one.
+  // To the left, the hero needs a larger push than to the right.
   const float value = UISliderCtrl->Value();
   MoveDirection direction = MoveDirection::None;
   if (value < LeftBelow) direction = MoveDirection::Left;
@@ -69,8 +67,7 @@ void UIBtnAvatarRage::Change(bool to_rage) {
   if (MyAvatar && MyAvatar->TryChangeRageState(to_rage)) WaitToFinish();
 }
 
-// Watches the fury (Nu) of a hero, which grows during the fight. When he has enough of it, a button appears that lets
-// him fight in a rage. During the rage, another button can end it.
+// When the hero has enough fury (Nu), a button appears that starts his rage.
 void UIRagePlace::Follow(Avatar* hero) {
   constexpr float UntilUsed = 100000;  // seconds; longer than any battle
   StopListening();

@@ -5,8 +5,7 @@
 
 // Buttons for a hero who walks on the field.
 
-// A touch pad that lets the hero walk to one side. The arrow key for this side acts like another finger on the pad. So
-// the player can hold the key and at the same time click other buttons with the mouse.
+// A touch pad that lets the hero walk to one side. The arrow key for this side acts like another finger on the pad.
 class UIHeroTouchCtl : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

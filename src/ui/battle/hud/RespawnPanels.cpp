@@ -52,9 +52,8 @@ void UIWorldBossSpawn::UpdateLabels() {
            AccountInfo::MyStock(CommonManager::DiamondProductID) < price ? Palette::Coral : Palette::White);
 }
 
-// Requests the hero's return. Returns false if it is not possible yet, for example because the player cannot pay. If
-// the server refuses the request, it is sent again later, but the respawn is applied to the player's record only once
-// (m_is_applied).
+// Requests the hero's return, or returns false if that is not possible yet. A repeated request does not change the
+// player's record again.
 bool UIWorldBossSpawn::Respawn(Payment payment) {
   const bool is_paid = payment == Payment::Diamonds;
   if (!m_is_applied) m_is_applied = m_player_inst->DoPlayerAction(PlayerAction::Respawn, is_paid);
@@ -117,9 +116,7 @@ void UIHeroRespawn::OnClickRespawn() {
   WaitForServer();
 }
 
-// Covers the screen until the server has answered the payment for the hero's return. If there is no answer after some
-// seconds (Timeout), uncovers the screen again. The player can then give up the hero, or tap the button for his return
-// once more and go on waiting.
+// Covers the screen until the server has answered the payment, but for some seconds at most.
 void UIHeroRespawn::WaitForServer() {
   constexpr float Timeout = 8;  // seconds of real time; After() counts game time, which runs faster at double speed
   // The argument is the component that waits for the server. It is BattleManager and not this panel, because during a

@@ -10,8 +10,7 @@
 
 COMPONENT(UIBattleBossInfo)
 
-// Shows the target's picture, name and hit points. If the target is a hero or a boss, also shows its stars and grade.
-// The widgets with "Nu" in their names show the rage of a hero. They are hidden for all other targets.
+// Shows the target's picture, name and hit points. The widgets with "Nu" in their names show the rage of a hero.
 void UIBattleBossInfo::Create(GameBehaviour& target) {
   m_target = target;
   m_avatar = dynamic_cast<Avatar*>(&target);

@@ -21,8 +21,8 @@ void UIBtnAutoBattle::Created() {
   });
 }
 
-// Applies the saved setting. In the arena, automatic play is always on, and the button is locked. In a new player's
-// first battle, there is no automatic play, and the button is hidden.
+// Applies the saved setting. In the arena, automatic play is always on. In a new player's first battle, it is
+// always off.
 void UIBtnAutoBattle::OnBattleStart() {
   const BattleInfo& info = BattleInfo::Instance();
   const UserOption& option = AccountInfo::Option();
@@ -38,9 +38,7 @@ void UIBtnAutoBattle::SetAutoBattle(bool on) {
   Apply(on);
 }
 
-// Switches automatic play of the hero, or of the warriors' cards, on or off. Shows the new state on the button: while
-// automatic play is on, the button offers to cancel it. In the arena, the player cannot cancel it (m_locked), so the
-// button shows a lock instead.
+// Switches automatic play on or off, and shows on the button whether the player can cancel it.
 void UIBtnAutoBattle::Apply(bool on) {
   m_auto_battle = on;
   BattleManager* battle = BattleManager::Instance.Get();
@@ -59,10 +57,8 @@ void UIBtnAutoBattle::OnClickIcon() {
   SetAutoBattle(!m_auto_battle);
 }
 
-// Called when the player has tapped on a card or a skill. If the tap had an effect (`actioned`), it can switch off
-// automatic play:
-// - A UIBtnAutoBattle for the hero (IsHero) switches itself off when the player uses a skill.
-// - A UIBtnAutoBattle for the cards switches itself off when he uses the card of a warrior, but not that of a boss.
+// When the player uses a skill, automatic play of the hero ends. When he uses a warrior's card, automatic play of the
+// cards ends.
 void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   Avatar* hero = BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr;
   if (!actioned || !hero || !m_auto_battle || m_locked) return;

@@ -5,8 +5,6 @@
 class BtnCreateIcon;
 
 // A button that switches automatic play on or off, either for the hero (IsHero) or for the cards of the warriors.
-// Automatic play of the hero also ends when the player steers him or uses a skill. Automatic play of the cards also
-// ends when the player uses the card of a warrior. The setting is saved. In the arena, automatic play is always on.
 class UIBtnAutoBattle : public Component {
  public:
   void SetAutoBattle(bool on);

@@ -82,8 +82,7 @@ void UIBattleGroup::CreateSlots() {
   RowRoot(GroupRoot).Arrange();
 }
 
-// Shows another formation and uses it for battles from now on. Without a connection, the formation does not change.
-// `filter` limits the list of cards, for example to warriors who can fly.
+// Shows another formation and uses it for battles from now on. `filter` limits the list of cards.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
   if (CanSend()) {
@@ -107,17 +106,13 @@ std::vector<AvatarInst*> UIBattleGroup::AvatarsByPosition() const {
   std::vector<AvatarInst*> avatars(m_group_slot_list.size());
   for (const PositionInst* position : MyTribe->GetGroupPositions(MyTribe->CurFormationID, MyAvatarType)) {
     const bool has_slot = position->Position >= 0 && position->Position < std::ssize(avatars);
-    // A position can have two records with the same number, one for heroes and one for warriors. This list may contain
-    // both, but at most one of them has an avatar. The empty record must not overwrite that avatar.
+    // There can be a second, empty record for the same position. It must not overwrite the avatar.
     if (has_slot && position->MyAvatarInst()) avatars[position->Position] = position->MyAvatarInst();
   }
   return avatars;
 }
 
-// Shows the warriors of the present formation on their positions. Also shows the strength and the average cost of the
-// formation. These two numbers count each kind of warrior only once, and leave out warriors that the player does not
-// really own, such as those that he has for one battle. Also stores the counted kinds in m_group_ids. Each entry has
-// the ID of the kind's table row, and the record ID of one warrior of this kind.
+// Shows the warriors of the formation, with their strength and average cost. Warriors of the same kind count only once.
 void UIBattleGroup::ShowFormation() {
   const std::vector<AvatarInst*> avatars = AvatarsByPosition();
   m_group_ids.clear();
@@ -221,8 +216,7 @@ void UIBattleGroup::HighlightSlots() {
   }
 }
 
-// Ends the choice of a position: no warrior is selected any more, and the positions stop wiggling and glowing. The list
-// of cards, which stands still while the player drags a card, can be scrolled again.
+// Ends the choice of a position for a warrior. After a drag, the list of cards can be scrolled again.
 void UIBattleGroup::EndChoice() {
   ClosePopSelect();
   m_chosen = nullptr;
@@ -242,10 +236,8 @@ void UIBattleGroup::OnDragStart() {
   HighlightSlots();
 }
 
-// The player has dragged a copy of a card, and drops it now. If possible, puts the card's warrior on the position of
-// the formation that is under the finger. If the position was free, the copy then glides into it. If another warrior
-// held the position, the copy turns into the card of that warrior, and glides back to the list. If the card's warrior
-// gets no position, the copy glides back unchanged.
+// The player has dragged a copy of a card, and drops it now. The card's warrior takes the position under the finger, if
+// possible.
 void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   constexpr float GlidingSeconds = 0.3f;
   const RecordPtr<AvatarInst> dragged = pressed.MyInst;
@@ -263,8 +255,7 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
     if (is_placed) copy.Create(replaced);  // the copy now shows the replaced warrior
     copy.ResetDragCopyStatus(pressed.UISpriteIcon->Object().WorldPosition(), GlidingSeconds);
   }
-  // The copy raises this event when its flight has ended, either at the position in the formation or back at the list.
-  // `card_in_list` is the card from which the copy was dragged.
+  // Raised at the end of the copy's flight. `card_in_list` is the card from which the copy was dragged.
   Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card_in_list) {
     if (card_in_list) card_in_list->SetItemComponetStatus(/*is_active=*/true);  // shows the parts hidden by the drag
     if (!is_placed) return;

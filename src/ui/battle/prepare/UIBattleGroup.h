@@ -14,8 +14,8 @@ class UIAvatarItem;
 class UIFormationSlot;
 class UIPopSelectAvatar;
 
-// The panel in which the player chooses the warriors for his battles. There are three formations, of which one is used.
-// With the layout UIBattleGroupHero.xml, the same panel lets him choose heroes instead.
+// The panel in which the player chooses the warriors for his battles. With the layout UIBattleGroupHero.xml, he chooses
+// heroes instead.
 class UIBattleGroup : public AvatarCardOwner {
  public:
   using CardList = std::vector<Ref<UIAvatarItem>>;

@@ -20,8 +20,7 @@ bool UIBattleGroup::IsOffered(const AvatarData* row) const {
   return CurrentAvatarBattleType == AvatarBattleType::None || row->MyBattleType() == CurrentAvatarBattleType;
 }
 
-// Creates the list of cards again. Each kind of warrior that passes the filter and is not in the formation gets one
-// card, even if the tribe has several warriors of this kind.
+// Creates the list of cards again. Each kind of warrior gets at most one card.
 void UIBattleGroup::RebuildCards() {
   for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
     for (const Ref<UIAvatarItem>& card : *list) card->Object().Destroy();
@@ -98,8 +97,7 @@ void UIBattleGroup::RemoveCard(int proto_id) {
   }
 }
 
-// Replaces the card of a warrior who was recruited, or who has joined or left the formation. The card is grey while he
-// is in the formation, because he cannot be chosen again.
+// Updates the card of a warrior who was recruited, or who has joined or left the formation.
 void UIBattleGroup::RenewCard(AvatarInst* avatar) {
   if (!avatar) return;
   RemoveCard(avatar->ProtoID);

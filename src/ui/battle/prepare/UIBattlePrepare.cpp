@@ -30,8 +30,7 @@ void BringToTheMiddle(SceneObject& cell) {
 
 Avatar* PlayersHero() { return BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr; }
 
-// Returns all horses: first those that the tribe owns, in the order in which it got them. Then follow the horses that
-// it does not own, sorted by BuildingGrade, a column of the table of horses.
+// Returns all horses, those that the tribe owns first.
 std::vector<const HorseData*> SortedHorses(const TribeInst& tribe) {
   std::vector<const HorseData*> horses;
   for (const auto& [id, row] : DataBank().HorseDB) horses.push_back(&row);
@@ -121,8 +120,7 @@ void UIBattlePrepare::OnClickReturnHome() {
 
 // --- bosses ---
 
-// Lists the bosses of the tribe, and after them, as black silhouettes, the bosses that the tribe does not have yet.
-// These cannot be chosen. Without any boss, the list stays hidden.
+// Lists the tribe's bosses, so that the player can choose one as a helper. Without any boss, the list stays hidden.
 void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   std::vector<AvatarInst*> bosses = tribe.RecruitedAvatars(AvatarType::Boss);
   if (bosses.empty() || !PrefabBossItem || !BossRoot) return;
@@ -163,8 +161,7 @@ void UIBattlePrepare::AddMissingBosses(const std::vector<AvatarInst*>& own_bosse
 }
 
 // Among the cards of the tribe's own bosses, returns the one that is nearest to the middle of the list. Returns null if
-// the empty cell, which stands for "no boss", is nearer. There is at least one card: without any boss, the list is
-// hidden, and nothing calls this function.
+// the empty cell is nearer.
 UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const SceneObject& view = UIScrollViewBoss->Object();
   const Rect visible = view.Get<Panel>()->View();
@@ -172,6 +169,7 @@ UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
     const Vec3 place = cell.WorldPosition();
     return std::abs(view.WorldPlacement().ToLocal({place.x, place.y}).x - (visible.x + visible.width / 2));
   };
+  // There is at least one card, because the list is hidden if the tribe has no boss.
   const Ref<UIAvatarItem>& nearest = *std::ranges::min_element(
       m_boss_item_list, {}, [&](const auto& card) { return distance_to_middle(card->Object()); });
   const bool is_empty_cell_nearer = EmptyItem && distance_to_middle(*EmptyItem) < distance_to_middle(nearest->Object());
@@ -206,10 +204,7 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
 
 AvatarInst* UIBattlePrepare::ChosenBoss() const { return m_chosen_item ? m_chosen_item->MyInst : nullptr; }
 
-// Shows the selected boss, how much of his power a battle costs him, and what it costs to refill his power. If he has
-// too little power to fight, says so instead of what a battle costs. If the player has selected no boss, hides all of
-// this. Also updates the buttons that select the previous and the next boss: each of them is shown if there is such a
-// boss.
+// Shows the selected boss, if there is one, and how much of his power a battle costs him.
 void UIBattlePrepare::ShowBoss() {
   const AvatarInst* boss = ChosenBoss();
   ShowInTheMiddle(m_chosen_item.Get());
@@ -236,11 +231,10 @@ void UIBattlePrepare::ShowPriceOfPower(const AvatarInst* boss) {
   if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price);
 }
 
-// Returns the card next to the selected card: the card to its left if `step` is ToTheLeft, or to its right if `step` is
-// ToTheRight. Returns null if there is no card on that side. The list begins with an empty cell, which stands for "no
-// boss". This cell is selected if m_chosen_item is null, and does not count as a card.
+// Returns the next card on this side of the selected card, or null. `step` is ToTheLeft or ToTheRight.
 UIAvatarItem* UIBattlePrepare::CardBeside(int step) const {
   const auto chosen = std::ranges::find(m_boss_item_list, m_chosen_item);
+  // If no boss is selected, the search begins at the empty cell before the first card.
   const auto place = m_chosen_item ? chosen - m_boss_item_list.begin() + step : step - 1;
   return place >= 0 && place < std::ssize(m_boss_item_list) ? m_boss_item_list[place].Get() : nullptr;
 }

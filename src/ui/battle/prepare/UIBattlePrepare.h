@@ -13,13 +13,11 @@ class UIHeroHorseItem;
 class UIPriceItem;
 struct HorseData;
 
-// Opens before most battles and counts down to the start. During that time the player can choose a boss of his tribe as
-// a helper, and a horse for his chief. The player can close the panel only with the button that starts the battle and
-// the button that leaves it.
+// Opens before most battles and counts down to the start. Meanwhile the player can choose a boss as a helper, and a
+// horse.
 class UIBattlePrepare : public UIGameBehavier {
  public:
-  // A panel that opens without a tap usually ignores taps until the player has seen it. This one accepts them at once:
-  // the player has chosen to fight, so he expects it.
+  // The panel accepts taps at once, because the player expects it after he has chosen to fight.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
   static inline Event<UIBattlePrepare&, AvatarInst&> OnUIBattlePrepareSelectBoss;
@@ -29,7 +27,7 @@ class UIBattlePrepare : public UIGameBehavier {
   // Cards of the tribe's bosses, the one with the most power first.
   const RowList<UIAvatarItem>& BossItemList() const { return m_boss_item_list; }
   void OnDragControlClick(SceneObject*) override {}
-  void OnClickBtnClose() override {}
+  void OnClickBtnClose() override {}  // the Back key does not close this panel
 
   Ref<Button> UIBtnAddPower, UIBtnStart;
 

@@ -19,9 +19,7 @@ void UIFormationSlot::Create(AvatarInst* inst, int position) {
   SetText(UILabelNumber, position + 1);
   PlayTweenRotation(/*play=*/false);
 
-  // The following lines fill two optional widgets. The present template, Formation/Seat.xml, has neither of them.
-  // UISpriteNumList is a row of pictures: ProducedCount, a number from the server, says how many of them are white. The
-  // others are dark. UILabelTotalCost shows the warrior's cost, multiplied by ProducedCount.
+  // These optional widgets show ProducedCount, a number from the server, and the total cost.
   const int produced_count = inst ? inst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) {
     SetColor(UISpriteNumList[i], i < produced_count ? Palette::White : Dark);

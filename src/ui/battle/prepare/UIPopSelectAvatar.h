@@ -7,7 +7,6 @@ class UIAvatarItem;
 class UIBattleGroup;
 
 // Two buttons over a card of the formation panel: one adds the warrior to the formation, the other shows his details.
-// While they are open, the card is a child of this object.
 class UIPopSelectAvatar : public Component {
  public:
   static inline Event<UIPopSelectAvatar&, bool /*opened*/> OnUIPopSelectAvatarOpened;

@@ -39,7 +39,6 @@ class UIAvatarResultItem : public Component {
 };
 
 // A row with a warrior's results and the experience that he gains. Creating the row adds the experience to his record.
-// The row's bar then fills up, once for each new grade.
 class UIAvatarResultItemAddExp : public UIAvatarResultItem {
  public:
   void Create(AvatarInst& avatar, const AvatarResult& result, int exp, float delay);

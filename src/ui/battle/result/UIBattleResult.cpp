@@ -55,8 +55,7 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
   UILabelRewards->Object().Position = {};
 }
 
-// Returns whether the player can fight the same battle again. Only levels can be repeated. The very first battle of a
-// new player is a level, too, but he can only repeat it if he has lost it.
+// Returns whether the player can fight the same battle again. Only levels can be repeated.
 bool UIBattleResult::CanReplay() const {
   const BattleInfo& info = BattleInfo::Instance();
   const TribeInst* tribe = info.AttackTribeInst();
@@ -121,8 +120,7 @@ void UIBattleResult::ShowContents() {
   if (UILabelTips && is_win_without_rewards) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
-// Lets the objectives of a level slide in, each with its star. Some battles without objectives have stars for a quick
-// victory instead. Returns how many seconds the animation takes, or 0 for a battle without stars.
+// Lets the objectives of a level slide in, each with its star. Returns how many seconds the animation takes.
 float UIBattleResult::ShowObjectives() {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return 0;
@@ -179,9 +177,8 @@ void UIBattleResult::PopUpStar(int index) {
 
 // --- the buttons ---
 
-// Shows the buttons after a delay. During the battle, the cards of the warriors were in the same place. A player who is
-// still tapping the cards could hit a button by accident, for example the one that starts the battle again. So the
-// buttons ignore taps until he has had the time to notice them (WaitsUntilSeen).
+// Shows the buttons after a delay. A player who is still tapping his cards must not hit them by accident
+// (WaitsUntilSeen).
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
   UIBtnContinue->Object().Parent()->Add<WaitsUntilSeen>();

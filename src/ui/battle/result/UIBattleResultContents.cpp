@@ -47,8 +47,7 @@ void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
   if (block) SetShown(TitleRoot, false);
 }
 
-// Shows the block of texts for this kind of battle, such as the player's rank in the arena or the conquered island.
-// After a defeat and in a replay, only activities have such a block.
+// Shows the texts that only this kind of battle has, such as the player's rank in the arena.
 void UIBattleResult::ShowBlockOfKind() {
   if (Kind() == CombatType::Act) return ShowActivity();
   const bool has_gained_something = m_final_win && !BattleInfo::Instance().IsReplay;
@@ -83,8 +82,7 @@ void UIBattleResult::ShowIsland() {
   if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount});
 }
 
-// Shows the player's rank in an activity, and below it the rewards for this rank (both in MyRankItem). He only gets the
-// rewards after the end of the activity, for his final rank.
+// Shows the player's rank in an activity. He gets the rewards for it only after the end of the activity.
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
   const bool is_hunt = ActivityOfType(ActivityType::BossTask) != nullptr;
@@ -107,8 +105,7 @@ void UIBattleResult::ShowActivity() {
   }
 }
 
-// The "valley of terror" consists of several stages. Shows which stage the player has won, and whether the next one is
-// open. After the last stage, shows when the valley opens again.
+// Shows which stage of the "valley of terror" the player has won, and whether the next one is open.
 void UIBattleResult::ShowEliteStage() {
   const TaskData* task = DataBank().TaskDB.Find(m_task_id);
   if (!task || task->Type != TaskType::Elite) return;
@@ -117,9 +114,7 @@ void UIBattleResult::ShowEliteStage() {
   // "Stage {0} of the valley of terror is done"
   SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", stage);
 
-  // All stages of the valley share one record, of the type EliteHost. Despite its name, the record's field
-  // CurEnermyTribeID is the ID of the stage that the player can fight next. It is 0 if he can fight none, for example
-  // because he has won them all.
+  // All stages share one record. Its CurEnermyTribeID is the ID of the stage that the player can fight next, or 0.
   constexpr int AnyStage = 0;
   const TaskInst* valley =
       AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, AnyStage) : nullptr;
@@ -127,9 +122,7 @@ void UIBattleResult::ShowEliteStage() {
   const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
   SetShown(UILabelEliteNext, is_following_stage);
   SetShown(UILabelEliteReturns, valley && !is_following_stage);
-  // UILabelEliteReturns is shown if the stage after this one is not open. Usually no stage is open then, because the
-  // player has won them all. The label says so, and tells when the valley opens again. But if the valley has begun
-  // again during the battle, its first stage is open. The label then tells the player to start from there.
+  // If another stage than the following one is open, the valley has begun again during the battle.
   SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
@@ -182,9 +175,7 @@ std::string UIBattleResult::WhyNoRewards() const {
 
 // --- rewards ---
 
-// Shows the rewards: money, wood and souls in the first row, other goods in the second, and the experience below.
-// Except in a replay, also adds the experience to the client's record of the tribe, because the client ignores the
-// server's messages about it during a battle.
+// Shows the rewards. Except in a replay, also adds the experience to the client's record of the tribe.
 void UIBattleResult::ShowRewards() {
   constexpr float CountingUp = 1.5f;  // seconds in which the numbers count up
   ProductStacks resources, others;
@@ -214,8 +205,7 @@ void UIBattleResult::ShowRewards() {
   if (m_exp_reward > 0) GiveExp();  // also shows the experience
 }
 
-// Moves the rewards to the middle of the panel. The template has room for two rows and the experience bar; if some of
-// these are missing, the others take up their room.
+// If a row of rewards or the experience bar is missing, moves the others to the middle of the panel.
 void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
   constexpr float HalfRow = 38;
   const float lower = m_exp_reward > 0 ? 0 : HalfRow;
@@ -237,14 +227,12 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
   RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards, fill);
 }
 
-// Shows the experience that the player's tribe gains, and adds it to the client's record of the tribe. Does not wait
-// for the server to send the new value, because the client ignores such messages during a battle. In a replay, the
-// tribe gains nothing, and the panel only shows the number.
+// Shows the experience that the tribe gains, and adds it to the tribe's record. The client ignores the server's
+// messages about it during a battle.
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
-  // A replay gives no experience. If m_exp_reward is 0, this function adds nothing to the tribe's record, and
-  // ShowExtResult adds nothing to the warriors' records when the player opens the details of the battle.
+  // A replay gives no experience, neither to the tribe nor to its warriors (ShowExtResult).
   if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;
@@ -266,8 +254,7 @@ int UIBattleResult::NeedOfShownGrade() const {
   return next ? next->NeedExp : 0;
 }
 
-// Called in each frame while the bar grows. Each call adds one point to the experience that the bar shows. If the bar
-// is full, the call starts it again from 0, for the next grade. Ends when the bar shows the tribe's new experience.
+// Lets the bar grow by one point in each frame, until it shows the tribe's new experience.
 void UIBattleResult::CountExp() {
   const bool is_last_grade = m_shown_grade >= m_counted_tribe->Grade;
   const int goal = is_last_grade ? m_counted_tribe->Exp : NeedOfShownGrade();
