@@ -24,8 +24,7 @@ bool DragController::CanDragCamera() const {
   return Draggable && world && world->HasCamera() && !world->StaticCamera() && !Common::IsStoryTipShown;
 }
 
-// The player has put a finger on the scene, or lifted it. If the finger has rested or moved slowly at the end of a
-// drag, the camera stops immediately. Otherwise the camera moves on for a while.
+// Lets the camera glide on after a drag, unless the finger has rested or moved slowly at the end.
 void DragController::OnPress(SceneObject*, bool press) {
   constexpr float MaxRest = 0.2f;
   WorldManager* world = WorldManager::Instance.Get();
@@ -36,8 +35,7 @@ void DragController::OnPress(SceneObject*, bool press) {
   if (has_drag_ended && m_since_fast_drag > MaxRest) world->ResetMomentum();
 }
 
-// Moves the camera with the finger. This gives the camera momentum, so that it moves on after the drag. When the finger
-// has moved slowly for more than MaxRest seconds, the momentum is reset.
+// Moves the camera with the finger. When the finger has moved slowly for a while, the camera loses its momentum.
 void DragController::OnDrag(SceneObject* dragged, Vec2 delta) {
   constexpr float FastMove = 5, MaxRest = 0.1f;
   if (!CanDragCamera()) return;

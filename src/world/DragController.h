@@ -28,8 +28,7 @@ class DragController : public Component {
   FIELDS(DragController, Draggable)
 };
 
-// For buttons that are shown in front of the strip of land. A drag that begins on such a button moves the camera, just
-// like a drag on the land, and does not click the button.
+// For buttons in front of the strip of land: a drag that begins on the button moves the camera.
 class StripDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -37,11 +37,6 @@ constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
 
 }  // namespace
 
-// Covers the screen with fog until the village is loaded. Listens to events about buildings. Also listens for the
-// opponents that the arena offers, and stores them.
-//
-// A new building waits until its place is confirmed, and is only built then. If the player has not confirmed the place
-// himself, ConfirmNewBuildings does it before the client disconnects from the server, and before this scene ends.
 void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
@@ -116,9 +111,7 @@ void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
 
 void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
 
-// Loads the village of the chosen tribe, and then opens the curtain if it is closed. If it is the first village in this
-// scene, also creates the managers of orders and missions, which stay for all later villages. If the player has just
-// fought a battle on the sea map, the map usually opens, too (HomeScreen::OnHomeInitialized).
+// Loads the village of the tribe that SetTribe has chosen, and then opens the curtain.
 void HomeManager::LoadChosenVillage() {
   const bool is_first = !FinishInitialHome;
   ShowChosenVillage();
@@ -148,9 +141,7 @@ void HomeManager::ShowChosenVillage() {
   const bool is_first = !FinishInitialHome;
   if (is_first) world.InitialWorld(m_tribe_id, /*scene_name=*/"");  // the name has an effect only in battles
   world.LoadScene(m_tribe_id, /*att_tribe_inst_id=*/0);             // creates the buildings and people
-  // The construction of a new building only begins when its place is confirmed. When the player leaves his village, the
-  // places of all new buildings are confirmed. That fails without a connection to the server, so the next line tries it
-  // again when he returns.
+  // If there was no connection when the player left his village, the places of new buildings are still unconfirmed.
   ConfirmNewBuildings();
   SetShown(FrontRoot, IsOwnTribeShown());
   SetShown(MineEggRoot, IsOwnTribeShown());
@@ -185,9 +176,7 @@ void HomeManager::SetCamera(bool show_map) {
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
   if (show_map) {
-    // The player may not have confirmed the places of new buildings in his village yet. This confirms their present
-    // places, so that their construction begins.
-    ConfirmNewBuildings();
+    ConfirmNewBuildings();  // so that their construction begins
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
     m_last_mapcam_pos = world->CameraPos();
@@ -202,8 +191,7 @@ void HomeManager::SetCamera(bool show_map) {
 
 // --- tribute and power ---
 
-// Called each second while the player's own village is loaded. Checks every 30 seconds whether boats with tribute are
-// due. When the tribe's next point of power is due, asks the server how much power the tribe has now.
+// Called each second while the player's own village is loaded. Sends boats with tribute, and updates the tribe's power.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;
@@ -241,9 +229,7 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
 
 // --- buildings ---
 
-// Finishes buildings and shows new ones when the server reports them. Shows how much experience the tribe gets for a
-// new or upgraded building. Raises OnBuildingQueueUpdated when an upgrade has begun, when a construction or an upgrade
-// has ended, and when a building was destroyed.
+// Keeps the buildings up to date, and shows how much experience the tribe gets for them.
 void HomeManager::ListenToBuildings() {
   const auto find_building = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;
@@ -276,8 +262,6 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingMessages::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
 }
 
-// Upgrades the building. If goods are missing for that, shows a warning that names the first of them. If the first is
-// money or wood, the warning says that the player lacks money or wood, without saying which.
 void HomeManager::TryUpgrade(Building& building) {
   const BuildingGradeGrowthData* next = building.MyNextGrowthData();
   if (!next || !MyTribe()) return;

@@ -18,8 +18,7 @@ class TributeBoat;
 struct ProductType;
 struct TribeExpEvent;
 
-// Runs the scene "home". It shows the village of the player's tribe or of another one, and switches between the village
-// and the sea map. The derived class HomeScreen adds panels and buttons.
+// Runs the scene "home": the village of a tribe, and the sea map. The derived class HomeScreen adds panels and buttons.
 class HomeManager : public SceneController {
  public:
   static inline Ref<HomeManager> Instance;
@@ -41,8 +40,7 @@ class HomeManager : public SceneController {
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
-  // Loads the village of a tribe. While it loads, fog covers the screen (UIFogBoard). Does nothing if that village is
-  // shown already. If the tribe holds an island of the player (`island_inst`), he can attack the tribe.
+  // Loads the village of a tribe. If the tribe holds an island of the player (`island_inst`), he can attack the tribe.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 
@@ -58,9 +56,8 @@ class HomeManager : public SceneController {
 
   // Lets a text such as "Wood +12" float up.
   static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count);
-  // Lets a text float up from `target` that says how much experience the tribe gets for an action. For some actions,
-  // the experience depends on `count`: if a building was upgraded, for example, `count` is the building's old grade.
-  // TribeInfo::GetTribeExpByEventType explains `count` for all actions.
+  // Lets the experience that the tribe gets for an action float up from `target`. TribeInfo::GetTribeExpByEventType
+  // explains `count`.
   void ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count);
   // Lets an icon of diamonds, money or wood fly from a world position to its counter on the screen.
   virtual void ShowFloatUpResources(int /*product_id*/, Vec3 /*from*/) {}
@@ -81,8 +78,7 @@ class HomeManager : public SceneController {
   virtual void UpdateBtnStatus(bool /*is_map*/) {}
 
   bool IsOwnTribeShown() const;
-  // If the player is visiting another tribe's village, ends the visit and loads his own village. Unlike ReloadTribe,
-  // does not cover the screen with fog first. This is called just before the sea map opens, which hides the village.
+  // Loads the player's own village without the fog of ReloadTribe: the sea map hides the village anyway.
   void ReloadOwnTribeAtOnce();
 
   RecordPtr<IslandInst> m_cur_bind_island;

@@ -23,9 +23,6 @@ bool IsOver(const OrderInst& order, float seconds) {
 
 }  // namespace
 
-// Keeps the list of orders up to date from now on. When the tribe's goods change, checks again for which orders the
-// tribe has all goods. When the server sends a new order, adds it to the list. Every 30 seconds, deletes finished
-// orders, and orders that were rejected long enough ago (RemainDeleteTime).
 void OrderManager::Created() {
   constexpr float SecondsBetweenChecks = 30;
   Instance = this;
@@ -84,9 +81,7 @@ void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   OnOrderAchieveStatusChange(order);
 }
 
-// After the tribe's goods have changed, updates the field Achieved of each order: whether the tribe has all goods that
-// the order asks for. An order that the player has rejected can no longer be delivered. Its field can still change to
-// false, but not back to true.
+// Updates for which orders the tribe has all goods. A rejected order can lose the mark Achieved, but not get it back.
 void OrderManager::UpdateAchievedOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);
@@ -114,9 +109,7 @@ void OrderManager::FinishOrder(OrderInst& order, PayWith pay_with) {
   }
 }
 
-// The server has answered the request to finish an order. Does nothing if it has refused. Otherwise, shows the rewards,
-// deletes the order, and shows messages about the delivery, one after the other. The widget that shows the order adds
-// these messages (SetNewTipText) when OnOrderFinish is raised.
+// The server has answered the request to finish an order.
 void OrderManager::OnFinishOrderData(int order_inst_id, bool succeeded, const ProductStacks& reward_list) {
   constexpr float SecondsPerTip = 0.5f;
   if (!succeeded) return;
@@ -124,7 +117,7 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool succeeded, const Pr
   const auto listed = std::ranges::find(m_cur_order_list, order_inst_id, [](const auto& each) { return each->ID; });
   if (listed != m_cur_order_list.end()) {
     const RecordPtr<OrderInst> order = *listed;
-    OnOrderFinish(*order);
+    OnOrderFinish(*order);  // listeners may add messages (SetNewTipText)
     DeleteOrder(*order, /*use_diamonds=*/false);
   }
   if (!m_next_tip.IsPending()) m_next_tip = Every(/*delay=*/0, SecondsPerTip, &OrderManager::ShowNextTip);
@@ -139,9 +132,8 @@ void OrderManager::RejectOrder(OrderInst& order) {
   OnOrderReject(order);
 }
 
-// Deletes an order. Returns false if that is not possible. A rejected order should stay in the list for some time
-// (RemainDeleteTime). With use_diamonds, the player pays to delete the order earlier. Without use_diamonds, this
-// function does not check the time: its callers do.
+// With use_diamonds, the player pays to delete a rejected order early. Without it, the caller has to check
+// RemainDeleteTime.
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; }) > 0) {

@@ -13,9 +13,7 @@
 class OrderInst;
 class TribeInst;
 
-// Manages the orders on the player's order board while the home scene runs. It marks the orders for which the tribe has
-// all goods. When the player chooses to finish, reject or delete an order, it sends his choice to the server. It also
-// deletes rejected orders after some time.
+// Manages the orders on the player's order board while the home scene runs.
 class OrderManager : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -75,8 +75,7 @@ const SceneObject* MeshOf(ResourceType type, const ObjectData* row) {
 
 }  // namespace
 
-// Stores how the scene file has placed the camera and the scenery. Also listens to two events after which the village
-// has to be updated: a building was destroyed, or TribeCorrection has fetched the tribe's data again.
+// Stores how the scene file has placed the camera and the scenery.
 void WorldManager::Created() {
   Instance = this;
   if (MainCamera) m_camera_parent = MainCamera->Object().Parent();
@@ -109,9 +108,7 @@ const TribeData* WorldManager::MyTribeData() const { return MyTribeInst() ? MyTr
 
 // --- loading ---
 
-// Prepares a new scene for a tribe: the camera follows nobody yet, and no effect darkens the scenery. LoadScene then
-// creates the buildings. In a battle, also shows the scenery with the name scene_name, or that of the defender if the
-// name is empty. Duels always have the same scenery.
+// Prepares the scene for a tribe. In battles other than duels, an empty `scene_name` stands for the defender's scenery.
 void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name) {
   MyTribeInstID = tribe_inst_id;
   m_my_tribe_inst = nullptr;
@@ -144,8 +141,7 @@ void WorldManager::ClearScene() {
   for (const Ref<Building>& each : old_buildings) {
     if (!each) continue;
     each->ClearWorkers();
-    // The old building is only destroyed at the end of the frame. Until then, there may be a new one with the same
-    // record, and only the new one may handle the events of that record.
+    // The building still exists until the end of the frame, but must no longer react to events of its record.
     each->StopListening();
     each->Object().Destroy();
   }
@@ -180,9 +176,8 @@ void WorldManager::LoadVillage(TribeInst& tribe) {
   for (const Ref<Building>& each : Buildings(m_building_list)) each->TryStart();
 }
 
-// Puts the buildings of the village in their places. The scene has one place for each kind of building. For every
-// further movable building of a kind, a plot is added behind the last place, and the village becomes longer. Movable
-// buildings get the places in the order that the player has chosen.
+// Puts the buildings of the village in their places. If there are more movable buildings than places, the village
+// becomes longer.
 void WorldManager::ArrangeVillage() {
   std::vector<Building*> movable, fixed;
   std::vector<Vec3> places;  // for the movable buildings
@@ -235,8 +230,7 @@ void WorldManager::CreateMine(std::string_view marker_name, int building_id) {
   if (mine) mine->Object().Position = marker->Position;
 }
 
-// Creates the buildings of a battle. In a duel, the buildings of both tribes stand in one row, with flags between them.
-// In other battles, the attackers have only a camp, or no building at all if their hero walks on the battlefield.
+// Creates the buildings of a battle. In a duel, those of both tribes stand in one row, with flags between them.
 void WorldManager::LoadBattleLine(TribeInst& defender) {
   constexpr int WarFlagProtoID = 1300, WarFlags = 3;
   int defenders_start = 0;
@@ -291,17 +285,11 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   return avatar;
 }
 
-// Creates the tribe's buildings for a battle, and returns their number. Also gives each building a number, its
-// LocalPosition. LayOutBattleLine later puts the buildings side by side, from the lowest number on the left to the
-// highest on the right:
-// - Defenders stand on the right. Their buildings keep the order that they have in the village. The number is the
-//   building's position in the village plus first_position.
-// - Attackers stand on the left. The order of their buildings is reversed, so that the first building of the village is
-//   nearest to the enemy: it gets the highest number, and the last building gets 1. first_position is not used.
+// LocalPosition is a building's place in the row, from left to right. Attackers are in reversed order: their first
+// building is nearest to the enemy.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position) {
   const std::vector<BuildingInst*> records = BuildingsForLine(tribe_inst);
-  // At present, this function is only called in battles. In the village, the order would not be reversed, although
-  // VillageTeam is the same number as AttackingTeam.
+  // In the village, VillageTeam is the same number as AttackingTeam.
   const bool is_mirrored = BattleManager::Instance && team == AttackingTeam;
   const int count = static_cast<int>(records.size());
   int mirrored_position = count;
@@ -313,14 +301,13 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int fi
   return count;
 }
 
-// Returns the tribe's buildings that have to be created for a battle, in the order of their positions in the village.
-// Leaves out buildings that are not finished, and buildings that are on the battlefield already. Also repairs the
-// buildings that an earlier battle has destroyed.
+// Returns the tribe's buildings that have to be created for a battle. Repairs those that an earlier battle has
+// destroyed.
 std::vector<BuildingInst*> WorldManager::BuildingsForLine(const TribeInst& tribe) const {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;
   for (BuildingInst* each : tribe.BuildingInstList()) {
-    if (each->MyState() == BuildingInstState::Destoy) each->State = BuildingInstState::Idle;  // repairs the building
+    if (each->MyState() == BuildingInstState::Destoy) each->State = BuildingInstState::Idle;
     const BuildingInstState state = each->MyState();
     const bool is_built =
         state != BuildingInstState::Locked && state != BuildingInstState::InPackage && !each->IsSite();
@@ -387,8 +374,7 @@ void WorldManager::OnBuidDestroied(Building& building) {
 
 // --- layout ---
 
-// Called after buildings were added, removed or moved. Sorts the list of buildings from left to right, and updates the
-// left and right end of the village or battlefield, and with them the limits of the camera.
+// Updates the order of the buildings and the limits of the camera after buildings were added, removed or moved.
 void WorldManager::UpdateBuildingPos() {
   std::erase(m_building_list, Ref<Building>());
   std::erase(m_block_building_list, Ref<Building>());
@@ -404,23 +390,19 @@ void WorldManager::UpdateBuildingPos() {
   OnUpdateBuildingPos();
 }
 
-// Puts the buildings of a battle side by side, in the order of their positions. Homes get additional room before and
-// behind them. The row begins at x = 0 in a duel, and at BuildingStartPosX in other battles. The battlefield reaches
-// from x = 0 to the end of the last building, but at least to BuildingStartPosX.
+// Puts the buildings of a battle side by side, and finds out how far the battlefield reaches.
 void WorldManager::LayOutBattleLine() {
   constexpr float RoomBeforeHome = 30, RoomAroundHome = 130;
   const auto local_position = [](const Ref<Building>& each) { return each->MyInst->LocalPosition; };
   std::ranges::stable_sort(m_building_list, {}, local_position);
   std::ranges::stable_sort(m_block_building_list, {}, local_position);  // for FindFirstBlockBuilding
 
-  // On higher screens, the buildings stand farther apart, but they are not larger. So `scale` is applied only to the
-  // distance from the left end of a building to that of the next.
+  // On higher screens, the buildings stand farther apart, but they are not larger.
   const float scale = Common::ScreenScaleRate();
   float next_x = BattleInfo::Instance().IsDuel() ? 0 : BuildingStartPosX;
   float field_start = 0, field_end = BuildingStartPosX;
   for (const Ref<Building>& each : m_building_list) {
-    // Some buildings are not part of the row, and stay where they are: those that the player can never move
-    // (StaticPosition), and those with a position below 0, such as the attackers' camp.
+    // Some buildings do not belong to the row and stay where they are, for example the attackers' camp.
     if (each->StaticPosition || local_position(each) < 0) continue;
     const bool is_home = each->MyType == BuildingType::Home;
     const float x = is_home ? next_x + RoomBeforeHome : next_x;
@@ -440,10 +422,6 @@ void WorldManager::LayOutBattleLine() {
   EndLine = {field_end, 0, 0};
 }
 
-// Finds the next building to the left or to the right, with which the given building can change places. The search
-// skips buildings with a StaticPosition, such as mines. Returns null if there is no next building, or if the next
-// building is a home or a gate. Also returns null if the given building itself is a home or a gate, or has a
-// StaticPosition. None of these can be moved.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
   const auto is_home_or_gate = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
@@ -510,9 +488,7 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// Returns the building of the team that is nearest to `pos` and can be attacked. If `pos` is about halfway between two
-// buildings, returns the one on the right. The reason is how the loop compares distances: for each new building, it
-// takes the distance to the edge, but for the best building so far, the distance to the middle.
+// If `pos` is about halfway between two buildings, returns the one on the right.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance_to_middle_of_nearest = 0;

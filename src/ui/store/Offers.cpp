@@ -58,9 +58,7 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 // --- the buttons on the home screen ---
 
-// Asks the server how many videos the player may still watch today. Shows the button only if this machine can play
-// videos, or if the player gets the reward without one. Checks that again after each gift code, because with some
-// codes, the player gets most rewards without a video.
+// Shows the button only if the player can get its reward. A gift code can change that.
 void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };
@@ -78,8 +76,7 @@ void BtnADBase::RequestCountsOnNewDay() {
   if (!CommonManager::IsToday(m_last_reply_time)) StoreMessages::SubmitGetAdCount();
 }
 
-// Shows the icon as long as the player can watch a video today, and then a text that thanks him. There is no waiting
-// time between the videos of this button: SecondsToWait always returns 0 for it.
+// Shows the icon as long as the player can watch a video today, and then a text that thanks him.
 void BtnAD::Step(float) {
   const bool is_used_up = Advertisements::Left(Advertisements::HomeButton) <= 0;
   const int wait = Advertisements::SecondsToWait(Advertisements::HomeButton);

@@ -33,9 +33,7 @@ class UIADStore : public UIGameBehavier {
   OPERATIONS(UIADStore, ShowDiamondAd, ShowPowerAd, ShowShuiPianAd)
 };
 
-// Base of the two buttons on the home screen that offer rewards for watching advertising videos. The button is hidden
-// if this machine cannot play videos. But if a gift code lets the player have the reward without watching a video, the
-// button is shown anyway.
+// Base of the two buttons on the home screen that offer rewards for watching advertising videos.
 class BtnADBase : public Component {
  protected:
   void Start() override;

@@ -5,8 +5,7 @@
 #include "net/protocol/PendingRequest.h"
 #include "platform/ui/Countdown.h"
 
-// Sells power for diamonds, a few times a day and at a rising price. Another button gives power for watching a video. A
-// countdown shows when the tribe gets the next point of power for free.
+// Sells power for diamonds or for watching a video. A countdown shows when the tribe gets the next point for free.
 class UIBuyPowerDialog : public UIGameBehavier {
  private:
   void Created() override;

@@ -31,12 +31,7 @@ auto BuildingsForSale(int building_type) {
 
 }  // namespace
 
-// Opens one shop of the store, or the first page for ShopType::None. In the shop for buildings, `argument` is the type
-// of buildings that the shop offers. In the Treasure shop, it is the type of product that the player wants to buy, such
-// as diamonds. In all other cases, it is 0.
-//
-// Returns null, and only shows a warning, if the player wants to buy diamonds but purchases with real money are
-// switched off.
+// Opens a shop of the store, or the first page for ShopType::None. UIMainStore::Create explains `argument`.
 UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
   const bool wants_diamonds = type == ShopType::Treasure && argument == ProductType::Diamond;
   if (wants_diamonds && !Common::Instance->EnablePaymentState()) {
@@ -44,8 +39,7 @@ UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
     return nullptr;
   }
   ClearUIs();
-  // The first page of the store has the buttons that open the shops. While a shop is open, this page is only hidden. If
-  // the player has just returned from a shop with the shop's return button, the page still exists, and is used again.
+  // If the player has returned from a shop with its return button, the first page of the store still exists.
   UIMainStore* store = Find<UIMainStore>();
   if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
   store->Create(type, argument);

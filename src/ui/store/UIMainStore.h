@@ -32,9 +32,8 @@ class UIMainStore : public UIBuilding {
   static inline Event<UIMainStore&> OnStoreUpdate;
 
   using UIBuilding::Create;
-  // With ShopType::None, Create shows the first page. With other types, it opens that shop, as ShowStoreContent does.
-  // `argument` limits what the shop offers: in the shop for buildings, it is a BuildingType. In the Treasure shop, it
-  // is the ProductType that the player wants to buy, or 0 for all.
+  // Opens a shop, or the first page for ShopType::None. `argument` is what the player wants to buy: a BuildingType or,
+  // in the Treasure shop, a ProductType.
   void Create(ShopType type, int argument);
   void ShowStoreContent(ShopType type, int argument);
   const RowList<UIStoreCatelog>& CatelogList() const { return m_cur_catelog_list; }

@@ -12,8 +12,7 @@ COMPONENT(UIOnlineRewardItem)
 COMPONENT(UIOnlineReward)
 COMPONENT(UIBtnOnlineReward)
 
-// Shows the reward, the waiting time between the previous reward and this one, and the VIP level that doubles the
-// reward. Highlights the next reward, and darkens those that the player has already received.
+// Shows the reward, how long the player has to wait for it, and the VIP level that doubles it.
 void UIOnlineRewardItem::Create(const OnlineRewardData& row, const OnlineRewardData& next) {
   SetShown(UILabelVIP, row.VIP > 0);
   SetText(UILabelVIP, Texts::Get("VIPDouble"), row.VIP);

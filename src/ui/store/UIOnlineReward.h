@@ -24,8 +24,7 @@ class UIOnlineRewardItem : public Component {
   OPERATIONS(UIOnlineRewardItem, OnClick)
 };
 
-// Lists the rewards for staying online, and the time until the next one. At present, the game never opens this panel,
-// and the player cannot collect these rewards: the client has no function that requests them from the server.
+// Lists the rewards for staying online, and the time until the next one.
 class UIOnlineReward : public UIGameBehavier {
  private:
   void Start() override;
@@ -46,11 +45,10 @@ class UIOnlineReward : public UIGameBehavier {
   OPERATIONS(UIOnlineReward, OnClickOnlineReward)
 };
 
-// A button that shows the time until the next reward for staying online. The game does not use it at present: no
-// template contains this button, and if one did, the button would hide itself.
+// A button that shows the time until the next reward for staying online.
 class UIBtnOnlineReward : public UIPromotionBtn {
  private:
-  void Subscribe() override { Object().Show(false); }
+  void Subscribe() override { Object().Show(false); }  // the game does not use this button at present
   int Count() override;
 
   Countdown m_countdown;

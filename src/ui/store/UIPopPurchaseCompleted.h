@@ -30,8 +30,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
 // The message that the player has reached a new VIP level. It appears on top of the message about the purchase.
 class UIPopVipPlus : public UIPopPurchaseCompleted {
  public:
-  // `Place` names a group of panel classes. When UIManager::Replace opens a panel, it closes the open panel of the same
-  // group. This message has a group of its own, so it does not close the message that the purchase is complete.
+  // Without a Place of its own, this message would close the message about the purchase.
   using Place = UIPopVipPlus;
   void WaitToFinish() override { UIPopBase::WaitToFinish(); }
 

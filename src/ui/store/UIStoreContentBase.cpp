@@ -21,8 +21,8 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
-// Whether the shop for this type of building sells the product. If type_of_shop is BuildSlot, the shop sells all
-// buildings that a tribe can ever buy. If it is 0, the shop sells those for defence and for bosses.
+// Whether the shop for this type of building sells the product. BuildSlot stands for all types, and 0 for defence and
+// bosses.
 bool IsInBuildingShop(const ProductData& product, int type_of_shop) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {
@@ -58,8 +58,7 @@ bool IsWanted(const UIStoreItem& item, int wanted_type) {
 
 }  // namespace
 
-// Opens only the shop that lists all buildings for sale, without the first page of the store. So this shop has no
-// ParentUIObj, and no button that returns to the first page.
+// Opens the shop that lists all buildings for sale, without the first page of the store.
 UIGameBehavier* UIManager::ShowStoreBuilding() {
   UIStoreContentBase* open = Find<UIStoreContentBase>();
   if (open && !open->IsDying() && !open->ParentUIObj) return open;
@@ -67,8 +66,6 @@ UIGameBehavier* UIManager::ShowStoreBuilding() {
   return Replace<UIStoreContentBase>(nullptr, ShopType::Building, BuildingType::BuildSlot);
 }
 
-// Covers the screen behind the shop. Updates the shop when diamonds were added or spent, and when the server has sent
-// goods or a new building. A successful payment closes the shop.
 void UIStoreContentBase::Created() {
   UIGameBehavier::Created();
   ShowMask();
@@ -117,8 +114,7 @@ std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   return list;
 }
 
-// Creates a widget for each of the shop's goods. MyArg can say that the player wants diamonds, money or wood. Then only
-// the widgets of goods that give him these are shown.
+// Creates a widget for each of the shop's goods. MyArg can limit which of them are visible.
 void UIStoreContentBase::UpdateItemList() {
   const Template<UIStoreItem>& item_template = MyStoreType == ShopType::Building ? PrefabBuildingItem : PrefabStoreItem;
   m_cur_store_icon_list.Rebuild(item_template, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {
@@ -130,8 +126,7 @@ void UIStoreContentBase::UpdateItemList() {
   if (!keeps_order_of_table) SortItems();
 }
 
-// Sorts the items: first those that the tribe may buy now, then those that it may buy at a higher grade, and last those
-// of which it owns the greatest possible number.
+// Sorts the goods: first those that the tribe may buy now, and last those that are sold out.
 void UIStoreContentBase::SortItems() {
   constexpr float Distance = 340;  // between the middles of two items
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());

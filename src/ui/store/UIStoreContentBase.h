@@ -10,15 +10,13 @@
 class UIMainStore;
 class UIVipInfo;
 
-// One shop of the store. It lists the goods, and shows how much money, diamonds and wood the tribe has. The first page
-// of the store has buttons that open the shops. If the player closes a shop, the whole store closes. If he taps on
-// UIBtnReturn instead, the first page appears again.
+// One shop of the store. If the player closes it, the store closes. UIBtnReturn leads back to the first page instead.
 class UIStoreContentBase : public UIGameBehavier {
  public:
   static inline Event<UIStoreContentBase&, ShopType, int /*argument*/> OnStoreContentOpened;
 
-  // In the shop for buildings, the argument is the BuildingType that is sold; BuildSlot stands for all types. In the
-  // Treasure shop it is the ProductType that the player wants to buy, or 0 for all.
+  // `argument` is what the player wants to buy: a BuildingType (BuildSlot for all) or, in the Treasure shop, a
+  // ProductType (0 for all).
   void Create(UIMainStore* owner_store, ShopType type, int argument);
   void Refresh() override;
   void OnClickReturn();

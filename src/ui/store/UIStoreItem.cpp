@@ -120,9 +120,8 @@ void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
-  // MyData->ID is the id of the offer, and MyData->TheID the id of the product that it sells. Offers for real money
-  // have the ids 1, 2, 4, 8 and so on, so each of them has a bit of its own. PurchaseGoodsMask contains the bits of the
-  // offers for real money that the player has already bought.
+  // Each offer for real money has a bit of its own as its id. PurchaseGoodsMask contains the bits of those that the
+  // player has bought.
   const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
   if (m_product_data) UpdateAvailability();  // sets Enable
@@ -137,16 +136,14 @@ void UIStoreItem::UpdateStatus() {
   if (shop == ShopType::Treasure) ShowMonthCard();
 }
 
-// Finds out whether the tribe may buy these goods now, without looking at the price, and darkens the item if not. A
-// building stays bright if the tribe owns one of its kind, even if it may not buy another.
+// Finds out whether the tribe may buy these goods now. The price does not matter for that.
 void UIStoreItem::UpdateAvailability() {
   CountOwned();
   const ShopType shop = MyData->MyType();
   const bool needs_higher_grade = AccountInfo::MyTribe()->Grade < m_product_data->BuildingGrade;
   const bool has_maximum = m_cur_count >= m_max_count;
   const bool is_makeup = m_product_data->MyType() == ProductType::Makeup;  // decoration of a building; not for sale
-  // Buttons of two shops are always enabled: the Treasure shop sells to tribes of all grades, and the button of a horse
-  // does not buy the horse, but opens the panel with all horses.
+  // The Treasure shop sells to tribes of all grades. The button of a horse only opens the panel with all horses.
   const bool is_always_enabled = shop == ShopType::Treasure || shop == ShopType::Horse;
   Enable = is_always_enabled || !(needs_higher_grade || has_maximum || is_makeup);
   SetEnabled(UIBtnBuy, Enable);
@@ -157,8 +154,7 @@ void UIStoreItem::UpdateAvailability() {
   ShowAsOwned(ItemIcon, is_bright);  // shows the picture in colour, or only its dark silhouette
 }
 
-// Shows the price and the currency. The price is red if the tribe lacks diamonds, money or wood for it. Horses that the
-// tribe owns show no price. Goods that the player gets for watching a video show a caption instead.
+// Shows the price, in red if the tribe lacks diamonds, money or wood for it.
 void UIStoreItem::ShowPrice() {
   constexpr int FontSizeOfCaption = 35;
   const bool is_paid_by_video = IsPaidByVideo(*MyData);
@@ -178,8 +174,7 @@ void UIStoreItem::ShowPrice() {
   SetText(LableNum, MyData->Nums);
 }
 
-// Shows the price and the construction time of a building, if the tribe may build another one now. If goods are missing
-// for the price, a text lists them instead of the building's description.
+// Shows the price of a building, if the tribe may build another one now, and which goods are missing for it.
 void UIStoreItem::ShowBuildingPrice() {
   const TribeInst& tribe = *AccountInfo::MyTribe();
   const BuildingPlan plan(tribe, MyData->TheID);
@@ -201,8 +196,6 @@ void UIStoreItem::ShowBuildingPrice() {
   SetColor(UILabelInfo, lacks_goods ? Palette::Coral : Brown);
 }
 
-// Counts how many of these goods the tribe owns, and how many it may own. Only buildings and horses are counted. A
-// tribe may own one horse of each kind.
 void UIStoreItem::CountOwned() {
   const int id = m_product_data->ID;
   if (MyData->MyType() != ShopType::Building) {

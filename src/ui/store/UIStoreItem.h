@@ -7,8 +7,7 @@
 struct GoodsData;
 struct ProductData;
 
-// Shows one of the goods in a shop, with its price and a button that buys it. If the tribe's grade is too low for the
-// purchase, or if the tribe already owns as many of these goods as it may, a text says so.
+// Shows one of the goods in a shop, with a button that buys it, or the reason why the tribe may not buy it now.
 class UIStoreItem : public Component {
  public:
   static inline Event<UIStoreItem&, const GoodsData&> OnUIStoreItemTryPurchase;  // a purchase with real money begins
@@ -21,11 +20,11 @@ class UIStoreItem : public Component {
   float PlayAnimation(std::string_view name);
 
   const ProductData* MyProductData() const { return m_product_data; }
-  // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
-  // goods: the tribe grade that the table of products requires for them (ProductData::BuildingGrade).
+  // For a building, the next tribe grade that allows more of its kind, or 0. For other goods, the grade that they
+  // require.
   int NextHomeGrade() const { return m_next_home_grade; }
-  // How many of these goods the tribe may buy now, or 0 if it may buy none. In the Treasure shop, the result is always
-  // 0, although the tribe may buy any number of goods there.
+  // How many of these goods the tribe may buy now. In the Treasure shop always 0, although the tribe may buy any number
+  // there.
   int RemainCount() const;
 
   const GoodsData* MyData = nullptr;
@@ -48,9 +47,7 @@ class UIStoreItem : public Component {
 
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
-  // m_max_count is how many of these goods the tribe may own, and m_cur_count how many it owns. For a building, the
-  // maximum depends on the tribe's grade. For all other goods, it is 1. Only buildings and horses are counted: for
-  // other goods, m_cur_count stays 0.
+  // How many of these goods the tribe may own, and how many it owns. Only buildings and horses are counted.
   int m_max_count = 0, m_cur_count = 0;
   int m_next_home_grade = 0;  // see NextHomeGrade
   Ref<SceneObject> m_cur_mesh_obj;

@@ -21,8 +21,6 @@ int PlayersVipLevel() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->
 
 }  // namespace
 
-// Lists the privileges of a VIP level: first those with a number, such as the number of orders per day, then the
-// functions that this level unlocks, unless the level before has unlocked them already.
 std::string VipPrivileges(std::size_t row) {
   constexpr std::pair<int VIPData::*, const char*> Counts[] = {
       {&VIPData::TicketCountDaily, "VipTicketCountDaily"},
@@ -123,8 +121,8 @@ void UIStoreContentPrivilegeRoot::TurnTo(int page) {
   SetShown(BtnRight, m_cur_page + 1 < std::ssize(m_page_list));
 }
 
-// Turns to the next page if the player has dragged the present one far enough to the left, or to the one before if he
-// has dragged it to the right. Otherwise the present page returns to the middle.
+// If the player has dragged the page far enough, turns to the next or previous one. Otherwise the page returns to the
+// middle.
 void UIStoreContentPrivilegeRoot::OnDragFinished() {
   constexpr float FarEnough = 120;
   if (m_page_list.empty() || !m_is_dragged) return;
@@ -143,9 +141,7 @@ void UIVipInfo::Created() {
   Listen(TribeInst::OnTribeInstPlusVIP, &UIVipInfo::UpdateStatus);
 }
 
-// Shows how many diamonds the player has bought, and how many more he needs for the next VIP level. At the highest
-// level, only shows the number of diamonds and a full bar. Called when the shop opens, and when the player gets
-// diamonds or a new VIP level.
+// Shows how many diamonds the player has bought, and how many more he needs for the next VIP level.
 void UIVipInfo::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

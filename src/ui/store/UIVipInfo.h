@@ -5,9 +5,7 @@
 #include "platform/ui/Lists.h"
 #include "ui/common/UIPromotionBtn.h"
 
-// Returns a text that lists the privileges of a VIP level, each in a line of its own. `row` is the index of the level
-// in the table of VIP levels. Some privileges unlock a function, such as buying tickets. Such a privilege is left out
-// if the previous level has it, too.
+// Returns a text that lists the privileges of a VIP level. `row` is the index of the level in the table of VIP levels.
 std::string VipPrivileges(std::size_t row);
 
 // Shows a VIP level. A tap opens the page of the store that lists the privileges of the player's VIP level, unless the
@@ -33,9 +31,7 @@ class UIBtnVIP : public UIPromotionBtn {
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
-  // These functions move this page alone. MoveMid puts it where the first page of the row is. MoveLeft puts it one
-  // place further to the right, and MoveRigft one place further to the left: the names are the wrong way round. Buttons
-  // in templates could call these functions, but at present none does.
+  // The names are the wrong way round: MoveLeft puts this page on the right, and MoveRigft on the left.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }
@@ -43,8 +39,7 @@ class UIStoreContentPrivilegePage : public Component {
   int VipLevel = 0;
 
  private:
-  // Moves this page to a place in the row of pages. 0 is the place of the first page. 1 is the place to the right of
-  // it, which is that of the second page. -1 is the place to the left of it.
+  // Moves this page to the place of the first page (0), to the right of it (1) or to the left of it (-1).
   void MoveTo(float position);
 
   float m_width = 0;
@@ -79,8 +74,8 @@ class UIStoreContentPrivilegeRoot : public Component {
   OPERATIONS(UIStoreContentPrivilegeRoot, OnBtnLeft, OnBtnRight)
 };
 
-// The content of the Treasure shop. At the top are the player's VIP level and the progress to the next one. Buttons
-// there switch the part below between the goods and the privileges of the VIP levels.
+// The content of the Treasure shop: the player's VIP level, and below it either the goods or the privileges of the VIP
+// levels.
 class UIVipInfo : public Component {
  public:
   void SwitchPayAndPrivilege(int level);  // shows the privileges of a VIP level

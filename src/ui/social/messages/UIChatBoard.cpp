@@ -41,8 +41,7 @@ UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
   return board;
 }
 
-// Opens the world channel, unless another one was chosen. If the chat is not part of the social panel, it slides in
-// with a frame of its own, and the Back key closes it.
+// Opens the world channel, unless another channel is already open.
 void UIChatBoard::Start() {
   Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);  // from other players
   Listen(ChatOutbox::OnAccepted, &UIChatBoard::OnNewMessage);                // from this player
@@ -52,7 +51,7 @@ void UIChatBoard::Start() {
   }
   if (m_cur_type == MessageType::World) OnBtnWorld();
 
-  const bool is_own_panel = !GetAbove<UISNSBoard>();
+  const bool is_own_panel = !GetAbove<UISNSBoard>();  // not a page of the social panel
   SetShown(OwnFrame, is_own_panel);
   if (is_own_panel) OpenAsPanel();
 }
@@ -85,14 +84,11 @@ void UIChatBoard::ChooseChannel(MessageType type, int recipient) {
   SetCurType(type);
 }
 
-// Opens the private channel, with the given tribe as the recipient.
 void UIChatBoard::SetPersonalToSomeOne(int tribe_inst_id, const std::string& name) {
   if (tribe_inst_id > 0) OnBtnP2p();
   SetToSomeOne(tribe_inst_id, name);
 }
 
-// Makes a tribe the recipient of the player's next private messages. Shows a warning instead if that is the player's
-// own tribe, or if the private channel is not open.
 void UIChatBoard::SetToSomeOne(int tribe_inst_id, const std::string& name) {
   if (tribe_inst_id <= 0 || tribe_inst_id == AccountInfo::TribeInstID || m_cur_type != MessageType::Personal) {
     return Warn("CantSendMsgToSelf");
@@ -119,8 +115,7 @@ void UIChatBoard::SetCurType(MessageType type) {
   OnChannelOpened();
 }
 
-// Adds a message below the others, and returns its row. If the list is full, the row of the oldest message shows the
-// new one. Returns null if the message belongs to another channel.
+// Adds a message below the others. A full list reuses the row of the oldest message.
 UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   constexpr std::size_t MaxMsgCount = 100;
   if (message.MyType() != m_cur_type) return nullptr;
@@ -147,9 +142,7 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
   const bool is_own = message.TribeInstID == OwnSender;
   if (IsScrolledUp() && !is_own) {
-    // The player is reading older messages, which must stay where they are on the screen. JumpToNewest moves the whole
-    // list up by one row, to make room for the new message at the lower end. So MoveBy moves the list back down by one
-    // row.
+    // JumpToNewest moves the list up by a row. MoveBy moves it back, so that the player can read on.
     JumpToNewest();
     UIPanelRoot->MoveBy({0, -ChatRowHeight});
   } else {
@@ -169,8 +162,7 @@ void UIChatBoard::JumpToNewest() {
   if (Spring* motion = ListRootGameObject->Get<Spring>()) motion->Stop();
 }
 
-// Returns the position of the list at which the newest message is at the lower edge of the visible area. While there
-// are only a few messages, the list stays at the top.
+// Returns the position of the list at which the newest message is visible.
 Vec3 UIChatBoard::PlaceOfList() const {
   constexpr std::size_t RowsInView = 5;
   return {0, ChatRowHeight * static_cast<float>(std::max(m_rows_added, RowsInView) - RowsInView), 0};
@@ -188,9 +180,7 @@ void UIChatBoard::OnBtnSendMsg() {
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
   const bool is_connected = CanSend(Guard::Game);
   if (!is_connected) return;
-  // Send returns false if the message could not be sent. It also returns false if the message was sent, but this chat
-  // will not show it, for example because the client has no record of the recipient yet. In both cases, the text stays
-  // in the field, and the player can send it again.
+  // If the chat will not show the message, the text stays in the field, so that the player can send it again.
   const bool will_be_shown = ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value());
   if (!will_be_shown) return;
   input->SetValue("");
@@ -244,15 +234,14 @@ void UIChatItem::FitNames() {
   arrow_and_recipient.Position.x = start + static_cast<float>(NameLabel->Width());
 }
 
-// Opens a menu with two buttons: one to answer the sender of this message in private, and one to visit his village. The
-// menu closes when the player opens another menu, scrolls the chat, or taps or drags the world behind it.
+// Opens the menu with which the player can answer or visit the sender of this message.
 void UIChatItem::BtnOn() {
   m_show_btn = true;
   for (const Ref<TweenScale>& button : BtnTweenScale) {
     SetShown(button, true);
     button->Restart();
   }
-  Listen(OnUIChatItemClick, [this] { BtnQuit(); });
+  Listen(OnUIChatItemClick, [this] { BtnQuit(); });  // the player opens another menu
   Listen(DragController::OnDragControlClick, [this] { BtnQuit(); });
   Listen(DragController::OnDragControlDrag, [this] { BtnQuit(); });
   ScrollView* list = GetAbove<ScrollView>();

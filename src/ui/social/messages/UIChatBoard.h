@@ -10,8 +10,7 @@
 
 class UIChatItem;
 
-// The chat. It shows the messages of one channel, the newest at the bottom, and a text field. It is a page of the
-// social panel (UISNSBoard), or a panel of its own.
+// Shows the messages of one chat channel, and a text field. It is a page of UISNSBoard, or a panel of its own.
 class UIChatBoard : public Component {
  public:
   static constexpr int OwnSender = -2;  // TribeInstID of the player's own messages, instead of the id of his tribe
@@ -27,8 +26,8 @@ class UIChatBoard : public Component {
 
   // Opens the private channel, and makes this tribe the recipient of the player's next messages.
   void SetPersonalToSomeOne(int tribe_inst_id, const std::string& name);
-  // Makes this tribe the recipient of the player's next private messages. If the private channel is not open, or if
-  // this is the player's own tribe, shows a warning and changes nothing.
+  // Makes this tribe the recipient of the player's next private messages. If the private channel is not open, only
+  // shows a warning.
   void SetToSomeOne(int tribe_inst_id, const std::string& name);
 
  private:

@@ -65,8 +65,7 @@ void UIMailItem::MarkAsRead() {
   m_mail_inst->ChangeState(MailState::Readed);
 }
 
-// Returns the text of the mail as labels can show it. Mails of the server may contain markup for colours and line
-// breaks. In mails of players, markup is shown as plain text.
+// Mails of the server may contain markup for colours. In mails of players, markup is shown as plain text.
 std::string UIMailItem::TextToShow(const std::string& text, std::size_t longest) const {
   return m_mail_inst->MyType() == MailType::Sys ? text : DisplayText(text, longest);
 }

@@ -10,8 +10,7 @@ class CombatInst;
 class UIMailBox;
 class UIPriceItem;
 
-// A mail: a row in the list or, if the template has a label for the content, a panel with the whole mail. A row does
-// not run the functions Created, Start and Destroyed of the base class, which are for panels.
+// A row in the list of mails, or a panel with a whole mail. Only the panel has a UILabelContent.
 class UIMailItem : public UIGameBehavier {
  public:
   Event<> OnUIMailItemClosed;

@@ -112,8 +112,6 @@ void UITotalBattlePointInfo::OnClickGotoBoss() { GoToBuilding(CommonManager::God
 
 // --- battles for islands ---
 
-// Shows how many battles for islands and homes the tribe has fought, and what percentage it has won, as the attacker
-// and as the defender. Also lists the reports of such battles that the client has.
 void UIStarRankInfo::Create(const TribeInst& tribe) {
   ShowWinRate(UILabelAttCount, UILabelAttWinRate, tribe.IslandAttWinCount(), tribe.IslandAttLoseCount());
   ShowWinRate(UILabelDefCount, UILabelDefWinRate, tribe.IslandDefWinCount(), tribe.IslandDefLoseCount());
@@ -124,13 +122,11 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 
 // --- islands ---
 
-// Counts the islands that other players, the computer or bosses hold, and those that pay wood or money to the player.
-// Only counts islands that a boat passes on its route, not the route's destination at the last point.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, with_wood, with_money;
   for (const IslandInst* island : tribe.IslandInstList()) {
     const TaskData* route = DataBank().TaskDB.Find(island->ProtoID);
-    if (!route || island->Position >= route->RootStep) continue;  // the route's last point has the number RootStep
+    if (!route || island->Position >= route->RootStep) continue;  // leaves out the route's destination
     // The id of whoever holds the island instead of the player. 0: the player holds it himself. -1: not known yet, so
     // the island is not counted.
     const int occupant_id = island->TargetID;
@@ -147,8 +143,7 @@ void UIIslandRankInfo::Create(const TribeInst& tribe) {
   ShowIslands(with_money, UILabelIslandNumsMoney, UILabelIslandGradeMoney);
   SetText(UILabelWoods, HourlyTribute(with_wood));
   SetText(UILabelMoney, HourlyTribute(with_money));
-  // Chooses the island that is probably the easiest to win back, for OnClickGotoIsland. If the computer or a boss holds
-  // an island, its TribeGrade can be 0 or out of date. Then another island may be easier.
+  // Chooses an island that is probably easy to win back, for OnClickGotoIsland.
   if (!occupied.empty()) m_easiest_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
 }
 

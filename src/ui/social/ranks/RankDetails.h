@@ -8,9 +8,7 @@
 class TribeInst;
 class UIMessageCombatItem;
 
-// Shows the battle points of the player's chief, warriors and bosses. Each of the three has a button that leads to a
-// building of the village: the main building for the chief, the training ground for the warriors, and the god hall for
-// the bosses.
+// Shows the battle points of the player's chief, warriors and bosses, with buttons that lead to their buildings.
 class UITotalBattlePointInfo : public Component {
  public:
   void Create(const TribeInst& tribe);
@@ -31,8 +29,7 @@ class UITotalBattlePointInfo : public Component {
   OPERATIONS(UITotalBattlePointInfo, OnClickGotoHero, OnClickGotoWarrior, OnClickGotoBoss)
 };
 
-// Shows how many battles for islands and homes the tribe has fought, as the attacker and as the defender, and what
-// percentage of them it has won. Also lists the reports of such battles.
+// Shows how many battles for islands and homes the tribe has fought and won, and lists reports of such battles.
 class UIStarRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);
@@ -50,8 +47,7 @@ class UIStarRankInfo : public Component {
   OPTIONAL_FIELDS(UIStarRankInfo, EmptyListTip)
 };
 
-// Shows how many islands pay wood to the player, how many pay money, and how much they pay per hour. Also shows how
-// many of the islands that his boats have found are held by others.
+// Shows how many of the islands that the player has found pay wood or money to him, and how many others hold.
 class UIIslandRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);

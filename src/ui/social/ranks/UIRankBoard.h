@@ -15,9 +15,7 @@ class UIStarRankInfo;
 class UITotalBattlePointInfo;
 struct RewardsByRankData;
 
-// A row in the table of arena rewards. The ranks are divided into groups. The row shows the name of a group, the last
-// rank in it, and what a player on exactly this rank gets. For a rank between those of two rows, the rewards are in
-// between.
+// A row in the table of arena rewards: the name of a group of ranks, and the rewards for the last rank in the group.
 class UIRankRewardItem : public Component {
  public:
   void Create(const RewardsByRankData& bracket);

@@ -31,8 +31,7 @@ void UIRankTribeItem::Created() {
 
 bool UIRankTribeItem::IsOwn() const { return m_tribe_inst_id == AccountInfo::TribeInstID; }
 
-// Shows a tribe, if the client has its record. Its warriors may still be missing: they appear at the latest when the
-// client has received all records of the tribe (see Created).
+// Shows a tribe. Its warriors may appear later, when the client has received all records of the tribe.
 void UIRankTribeItem::Create(int tribe_inst_id) {
   m_tribe_inst_id = tribe_inst_id;
   SetShown(UIBtnVisit, !IsOwn());
@@ -99,8 +98,7 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   SetText(CommentLabel, "");
 }
 
-// Shows the tribe's score, which the ranking's entry contains in its field Star, whatever the ranking is about. For the
-// player's own tribe, shows the present score instead, except in the ranking of the arena.
+// Shows the tribe's score, which the entry contains in its field Star, whatever the ranking is about.
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
   // UpdateComment1 takes the score from the tribe's record. That is up to date, but the entry may be some minutes old.
   if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);
@@ -110,8 +108,7 @@ void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& en
 
 // --- the challenge ---
 
-// Shows the button for a challenge in the arena. If the player has to wait, shows the reason instead: a cool-down,
-// or the daily limit. Calls itself again when the cool-down ends.
+// Shows the button for a challenge in the arena or, if the player has to wait, the reason.
 void UIRankTribeItem::OnUpdateRemainCD() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;

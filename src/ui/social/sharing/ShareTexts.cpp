@@ -22,9 +22,8 @@ struct ShareWording {
   // The table with the horse, level or other object that the message is about. None if there is no such object.
   Table About;
   std::string_view Atlas;  // the folder with the pictures of these objects
-  // The text after the tribe's name. {0}: ShareInst::Grade, such as a VIP level or a rank. {1}: name of the horse,
-  // level or other object that the message is about. {2}: if the tribe has won a level of the sea map, the number of
-  // that level.
+  // The text after the tribe's name. {0}: ShareInst::Grade. {1}: name of what the message is about. {2}: number of a
+  // level on the sea map.
   std::string_view Pattern;
 };
 
@@ -74,16 +73,12 @@ std::optional<Subject> FindSubject(Table table, int id) {
     case Table::None:
       break;
   }
-  // Table::None is for messages that are not about a horse, level or other object. For example, a message about a new
-  // VIP level only contains the name of the tribe and the number of the VIP level.
+  // Some messages are about no object in the tables, for example those about a new VIP level.
   return Subject();
 }
 
 }  // namespace
 
-// Returns the text and the picture of a message to other players, such as a request for help. The text is empty if
-// ShareWordings has no text for this type of message, or if the tables lack the horse, skill or other object that the
-// message is about.
 ShareText DescribeShare(const ShareInst& share) {
   const auto wording = std::ranges::find(ShareWordings, share.MyType(), &ShareWording::Type);
   if (wording == std::end(ShareWordings)) return {};

@@ -41,9 +41,7 @@ void UIDoShareConfirm::ShowCoolDown(int seconds) {
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price);
 }
 
-// Called when the player chooses to ask all players of the world for help. Raises OnDoShareConfirm, and closes the
-// dialog. There may be a cool-down after the player's last request to the world, which he can skip for diamonds. If he
-// has too few diamonds for that, only shows a warning.
+// During a cool-down, the player needs diamonds to ask all players of the world for help.
 void UIDoShareConfirm::OnClickToWorld() {
   const float cool_down = WorldCoolDown();
   if (cool_down > 0 && AccountInfo::MyTribe()->Diamond < CommonManager::ConvertTimeToDiamond(cool_down)) {

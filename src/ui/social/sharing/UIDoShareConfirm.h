@@ -7,14 +7,11 @@
 
 class UIPriceItem;
 
-// Asks who may see the player's request for help: all players of the world, or only his fans. Requests to his fans are
-// free. After a request to the world, there can be a cool-down, during which another request to the world costs
-// diamonds. At present, the cool-down is always 0, so requests to the world are free, too.
+// Asks who may see the player's request for help: all players of the world, or only his fans.
 class UIDoShareConfirm : public UIGameBehavier {
  public:
-  // Raised when the player has chosen who may see his request. `confirm` is then true, and `to_world` says whether he
-  // has chosen all players of the world. CloseUI also raises the event, even after a choice. Both values are then
-  // false.
+  // Raised when the player has chosen who may see his request. When the dialog closes, the event is raised with
+  // `confirm` = false, even after a choice.
   Event<bool /*to_world*/, bool /*confirm*/> OnDoShareConfirm;
 
   void Create(ShareType stype);

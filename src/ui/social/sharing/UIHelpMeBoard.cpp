@@ -37,8 +37,7 @@ void UIHelpMeItem::Create(BoxInst& box_inst) {
   UpdateStatus();
 }
 
-// Shows who asks for help, the goods that are needed, and the reward. For a box that a merchant wants to have filled,
-// the reward is the money that he pays for the goods (BoxInst::Prices).
+// Shows who asks for help, the goods that are needed, and the reward.
 void UIHelpMeItem::UpdateStatus() {
   if (!MyInst) return;
   const bool needs_help = MyInst->MyState() == BoxState::HelpMe;

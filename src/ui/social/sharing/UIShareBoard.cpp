@@ -23,8 +23,7 @@ void UIBtnShareTab::Create(const PromotionData* pdata, SceneObject* content_root
 
 void UIBtnShareTab::Subscribe() {
   RecountOn(SocialMessages::OnGetShareInstListData, SocialMessages::OnTryFinishShareInstData);
-  // The badge only counts requests for help that are still open. So it is updated when the server sends the data of a
-  // request, which a player may have fulfilled by now.
+  // The badge only counts open requests for help, and another player may have fulfilled one.
   Listen(RecordEvents::OnGetShareInstData, [this] { UpdateTotalNums(); });
 }
 
@@ -60,8 +59,7 @@ void UIShareBoard::Start() {
   if (!m_btn_list.empty()) m_btn_list.front()->OnClickIcon();
 }
 
-// Called when a tab has opened its list of what players have shared, such as requests for help. Moves this list onto
-// the panel, in place of the list of the previous tab.
+// Puts the list of the chosen tab onto the panel, in place of the previous list.
 void UIShareBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
   if (content == m_cur_content.Get()) return;
   if (m_cur_content) m_cur_content->Destroy();

@@ -23,8 +23,7 @@ class UIBtnShareTab : public UIPromotionBtn {
   FIELDS(UIBtnShareTab, MyType)
 };
 
-// Shows the calls for help of other tribes, and what other tribes have achieved. The list of the selected tab is a
-// panel of its own (UIShareList), and becomes a child of this one.
+// Shows calls for help and achievements of other tribes. Each tab opens a list of its own (UIShareList).
 class UIShareBoard : public UIGameBehavier {
  private:
   void Start() override;

@@ -27,9 +27,7 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
   return Replace<UIShareList>(Opening{.Template = template_name});
 }
 
-// A share is something that a tribe shows to other players: a request for help, or an achievement. Requests the shares
-// for this list from the server, fills the list when they arrive, and removes a request for help when the server
-// reports that it has ended.
+// A share is what a tribe shows to other players: a request for help, or an achievement.
 void UIShareList::Start() {
   UIGameBehavier::Start();
   const bool lists_achievements = MyType == ShareType::None;  // a list without a type shows achievements
@@ -98,8 +96,6 @@ void UIShareList::RemoveRow(int share_inst_id) {
 
 // --- a row ---
 
-// Shows another tribe's request for help, with the goods that it needs and the reward for helping, or the news of what
-// another tribe has achieved.
 void UIShareItem::Create(ShareInst& inst) {
   MyInst = &inst;
   ShowInfo();
@@ -114,8 +110,7 @@ void UIShareItem::Create(ShareInst& inst) {
   UpdateStatus();
 }
 
-// Shows the text and the picture. Requests for help in a battle, or with goods for a merchant, also get a button for
-// helping. News of an achievement has no such button.
+// Shows the text and the picture. Only requests for help have a button for helping.
 void UIShareItem::ShowInfo() {
   const ShareInst& share = *MyInst;
   const ShareText text = DescribeShare(share);

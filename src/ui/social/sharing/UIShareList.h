@@ -10,8 +10,7 @@
 
 class UIPriceItem;
 
-// A row of UIShareList. Shows another tribe's request for help, with the needed goods, the reward for helping and the
-// time left. Or shows the news of what another tribe has achieved.
+// A row of UIShareList: another tribe's request for help, or the news of what another tribe has achieved.
 class UIShareItem : public Component {
  public:
   void Create(ShareInst& inst);
