@@ -16,8 +16,8 @@ ENUM(ShareType, None = 0, PortDiscover = 5, PortCarrier = 6, PortTransport = 7, 
      ThreeStar = 107, Elite = 108, RankRaise = 109)
 ENUM(ShareState, None = 0, Running = 1, Expired = 8, Finished = 9, Deleted = 100)
 
-// Something that a tribe shares with other players: an achievement, or a request for help, which ends after some time.
-// ProtoID depends on the type: for example the id of a box to be filled, of a horse or of an enemy.
+// An achievement that a tribe shows to other players, or a request for help. What ProtoID stands for depends on the
+// type, for example a horse or a box.
 class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
  public:
   int TaskInstID = 0;         // for a request for help: id of the task that it is about

@@ -16,11 +16,10 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   int ActionTypeValue = 0;
   int ActionInstID = 0;  // id of the record of the avatar or building that acts
   int ActionGameID = 0;  // id of the scene object (GameBehaviorID) of the avatar or building that acts
-  // Despite its name, not an id of the target. What the number means depends on the type of the action:
-  //   UseSkill, BuildngUseSkill   id of the skill's table row
-  //   CreateAvatar                1 for a boss, otherwise 0
-  //   BuildingDeath               the team of the building
-  //   all others                  not used
+  // What this number means depends on the type of the action:
+  // - UseSkill, BuildngUseSkill: id of the skill's table row
+  // - CreateAvatar: 1 for a boss, otherwise 0
+  // - BuildingDeath: the team of the building
   int TargetObjcetID = 0;
   int TargetGameID = 0;  // for UseSkill and BuildngUseSkill: id of the target's scene object (GameBehaviorID)
   float PosX = 0, PosY = 0, PosZ = 0;
@@ -30,8 +29,7 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   CombatInst* MyCombatInst() const;
 };
 
-// Adds actions to their battles and raises their events. Unlike other collections, this one does not keep its records:
-// an action is deleted at the end of the frame unless a RecordPtr points to it.
+// This collection does not keep its actions: each is deleted at the end of the frame unless a RecordPtr points to it.
 class ActionInfo : public BaseInfo<ActionInst> {
  public:
   static inline Event<ActionInst&> OnCreateActionInst;

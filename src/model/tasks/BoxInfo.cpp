@@ -11,8 +11,7 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// Adds a box to the collection. Most boxes belong to a task or a building. If this task or building does not exist, the
-// box is deleted instead. Returns false if the box was deleted, or if it was in the collection already.
+// Adds a box to the collection, or deletes it if its task or building does not exist.
 bool BoxInfo::UpdateInst(BoxInst& inst) {
   BaseInst* task_or_building = inst.SecondParent();  // the first parent of a record is its tribe
   const BindTargetType belongs_to = inst.MyBindType();
@@ -39,10 +38,7 @@ bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
-// Creates a box. A box is, for example, a treasure, an offer of a market or an enemy (see BoxInst). It belongs to a
-// task or a building: `owner_type` says which of the two, and `owner_id` is its id. If the box is an enemy, such as
-// pirates, `target_id` is the id of the table row of the enemy's tribe. If it is an offer of a market in the village,
-// `currency_id` is the id of the product with which the player pays (0: diamonds).
+// `owner_id` is the id of the task or building to which the box belongs. `owner_type` says which of the two it is.
 BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType owner_type,
                                   int owner_id, const ProductStacks& products, float discount, int currency_id) {
   BoxInst* box = CreateNew(/*proto_id=*/0, tribe_inst_id);

@@ -88,15 +88,6 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// Returns the price that the player pays, or the reward that he gets. That depends on the type of the box:
-// - Market (an offer of a market in the village): he pays the value of the goods in the currency of the offer, less a
-//   discount.
-// - PortMarket (an offer of a port's market): he pays stars, obsidian or diamonds.
-// - PortDiscover (goods for which a ship can search): he pays a part of the value of the goods, in money.
-// - PortCarrier (goods that a merchant wants): he gets the value of the goods, in money.
-// - ThreeStar (an opponent in the trial of stars): he gets the value of the goods in the box, in money.
-// - All other types: if the box belongs to a task, the value of the goods, in money; otherwise the goods themselves.
-//   It depends on the caller whether the player pays this or gets it.
 std::optional<ProductStacks> BoxInst::Prices() {
   constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
@@ -138,18 +129,14 @@ void BoxInst::SetRemainTime(float seconds) {
   if (LifeTime > 0) CreateTimeOA = CommonManager::SecondsFromNow(seconds - LifeTime);
 }
 
-// Takes from the tribe's stock the goods that are listed in a box of the type Pirate, PortCarrier or Market. If
-// `pay_with` is GoodsAndDiamonds, the tribe pays diamonds for missing goods. Returns false if the tribe cannot pay. For
-// boxes of all other types, takes nothing and returns true.
+// Takes the goods that the box lists from the tribe's stock. For most types of boxes, takes nothing and returns true.
 bool BoxInst::SubmitProducts(PayWith pay_with) {
   if (MyType() != BoxType::Pirate && MyType() != BoxType::PortCarrier && MyType() != BoxType::Market) return true;
   TribeInst* tribe = MyTribeInst();
   return tribe && tribe->Pay(Products(), pay_with, DiamondEventType::BoxSubmitProducts);
 }
 
-// Pays for a box, and returns whether that was possible. An offer of a market in the village is then marked as sold;
-// any other box is removed. Despite its name, this function does not give the tribe the goods in the box: only the
-// server does.
+// Pays for the box. Despite its name, does not give the tribe the goods in the box: only the server does.
 bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
     const bool is_paid = SubmitProducts(pay_with);  // also returns true if there is nothing to pay
@@ -195,12 +182,7 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   return event_state != TaskState::Achieved && event_state != TaskState::None;
 }
 
-// Marks the box as one that other players are asked to fill. Does not send the request itself. Returns false if the box
-// cannot be marked, for example because the tribe already has too many requests for help with the task to which the box
-// belongs. `to_world` is true if all players are asked, and false if only the tribe's fans are asked.
-//
-// `use_diamond` has no effect at present. It lets the tribe pay diamonds to skip a wait before it can ask all players,
-// but there is no such wait (GetWorldShareRemainTime returns 0).
+// Notes that others are asked to fill the box: all players if `to_world` is true, otherwise only the tribe's fans.
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

@@ -20,16 +20,12 @@ ENUM(BoxType, None = 0, Treature = 1, Pirate = 2, PortDiscover = 5, PortCarrier 
 ENUM(BoxState, None = 0, HelpMe = 1, Finish = 9)
 ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 
-// Something that a ship finds on its route, or that a port, a market or the trial of stars has for the player: for
-// example a treasure, goods for sale, goods that a merchant wants, or an enemy, such as pirates. Most boxes belong to a
-// task on the sea map. The offers of a market in the village belong to the building of the market.
+// Something that waits for the player on the sea map or in a market, such as a treasure, goods for sale, or pirates.
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
   int BindTargetTypeValue = 0;  // whether the box belongs to a task or to a building (BindTargetType)
-  // What this id means depends on the type of the box:
-  // - Goods that a merchant wants (PortCarrier): if the player has asked others to deliver these goods for him, this is
-  //   the id of his request (ShareInst); otherwise 0.
-  // - Pirates or another enemy: the id of the table row of the enemy's tribe (TribeData).
+  // For pirates and other enemies: id of the table row of their tribe. For goods that a merchant wants: id of the
+  // request for help with them (ShareInst), or 0.
   int BindTargetID = 0;
   int Position = 0;
   int DialogID = 0;
@@ -60,11 +56,7 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  // Returns a price or a reward, depending on the type of the box:
-  // - Market, PortMarket: what the player pays for this offer
-  // - PortDiscover: what the player pays for a ship's search for these goods
-  // - PortCarrier: what a merchant pays the player for these goods
-  // - ThreeStar: what the player gets for beating this opponent in the trial of stars
+  // What the player pays for the box. For some types, such as PortCarrier and ThreeStar, it is what he gets instead.
   // Returns nullopt until the tables are loaded.
   std::optional<ProductStacks> Prices();
   float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds

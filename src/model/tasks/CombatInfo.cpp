@@ -9,8 +9,7 @@
 
 namespace {
 
-// The Begin... functions check whether a tribe may start a battle, and pay for it. There is one for each type of battle
-// that has a condition or a price. They return None, or the reason why the battle cannot start.
+// The Begin... functions pay for a battle, or return the reason why the tribe may not start it.
 
 // A battle for a level of a chapter costs power.
 CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
@@ -44,16 +43,14 @@ CombatErrorEnum BeginIsland(TribeInst& tribe, TribeInst* target, int island_id) 
   return CombatErrorEnum::None;
 }
 
-// A battle against the boss of an activity. If it is the boss of a boss task, the battle is counted, because a tribe
-// can only have a few of these battles a day. This function does not limit battles in other activities.
+// A tribe can only fight a few battles a day in activities of the type BossTask.
 CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   const ActivityInst* activity = ActivityInfo::GetInst(activity_id);
   const bool is_boss_task = activity && activity->Type == ActivityType::BossTask;
   return is_boss_task && !tribe.AddBossTaskCount() ? CombatErrorEnum::NoPKCount : CombatErrorEnum::None;
 }
 
-// Checks whether a tribe may start a battle of any type, and pays for the battle. `bind_id` is the id of a task, an
-// island or an activity, depending on the type.
+// `bind_id` is the id of a task, an island or an activity, depending on the type of the battle.
 CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int bind_id) {
   switch (ctype) {
     case CombatType::Task:
@@ -71,9 +68,7 @@ CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int
 
 }  // namespace
 
-// Checks whether the tribe `tribe_inst_id` may start a battle, takes the price for it, and creates its record. Returns
-// null if the battle is not allowed, and sets `error` to the reason. Also returns null if there is no such tribe;
-// `error` is None then. `bind_id` is the id of what the battle is about, such as a task or an island.
+// `bind_id` is the id of what the battle is about, such as a task or an island.
 CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                            CombatErrorEnum& error) {
   error = CombatErrorEnum::None;

@@ -88,11 +88,7 @@ bool CombatInst::CallBoss(AvatarInst& boss) {
   return true;
 }
 
-// Updates this record after an action in the battle. What it does depends on the type of the action:
-// - HeroRespawn: the attacker's tribe pays for the return of its dead hero, who then counts as alive. Returns false if
-//   the return is not allowed, or if the tribe cannot pay.
-// - AvatarDeath, CreateAvatar: remembers whether the attacker's hero is dead. Returns true.
-// - All other types: does nothing, and returns true.
+// Notes whether the attacker's hero is dead. If the action brings him back, takes the price.
 bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::HeroRespawn) {
@@ -102,9 +98,7 @@ bool CombatInst::ApplyAction(const ActionInst& action) {
   if (type != ActionType::AvatarDeath && type != ActionType::CreateAvatar) return true;
   const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
   const bool is_attackers_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
-  // m_att_hero_dead is set when a hero of the attacker dies, and cleared when a hero of the attacker enters the battle
-  // (CreateAvatar). The attacker can have several heroes: after the death of the first hero, the second hero enters,
-  // and the attacker has a living hero again without having paid for it.
+  // After a hero's death, the attacker's next hero can enter the battle. Then the attacker has a living hero again.
   if (is_attackers_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
   return true;
 }
@@ -119,23 +113,16 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions are called when the attacker has won, each for one type of battle. They change the records that
-// the victory affects, and return the attacker's rewards, or an empty list if only the server computes them. Those with
-// the parameter `battle_task` set it to the task that the battle was about.
+// The Win... functions return the attacker's rewards, or none if the server computes them. `battle_task` gets the task
+// that the battle was about.
 
-// The attacker has won an elite level. Elite levels form series, which are played level by level. On the sea map, the
-// player starts them from a task of the type EliteHost, which stores the level that he can play now (CurEnermyTribeID).
-// This function replaces that level by the next one of its series, sets `battle_task` to the task, and returns the
-// rewards for the level that was won.
+// Elite levels are played one after the other. A task of the type EliteHost stores the level that can be played now.
 ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;  // elite levels have no stars
-    // FinishCountToday counts the victories of one day. Usually, GetFinishCountToday resets it when it is called for
-    // the first time on a new day. For a level without a parent, UpdateStartTime resets it already here. At present,
-    // all elite levels have a parent.
     const bool has_no_parent = level.ParentID <= 0;
-    if (has_no_parent) battle_task->UpdateStartTime();
+    if (has_no_parent) battle_task->UpdateStartTime();  // on a new day, begins a new count of victories
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
     battle_task->SetEnermyID(next_levels.empty() ? 0 : next_levels.front()->ID, /*update_time=*/false);
     battle_task->AddFinishCountOfLastDay();
@@ -143,8 +130,7 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   return level.GetBaseRewards(level.Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }
 
-// The attacker has won a level. If it is an elite level, records the victory and returns the rewards. For all other
-// levels, the server does both, and this function only sets `battle_task` to the task of the level.
+// The server records the victory and computes the rewards, except for elite levels.
 ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   const TaskData* level = DataBank().TaskDB.Find(combat.BindID);
   if (!level) return {};
@@ -153,8 +139,7 @@ ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst
   return {};
 }
 
-// The attacker has won a battle in the arena. Sets `battle_task` to the arena's task on the sea map, and counts the
-// victory there. Returns no rewards, because the server computes them.
+// The attacker has won in the arena. The victory is counted in the arena's task on the sea map.
 ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   const auto tasks = DataBank().GetTasksByType(TaskType::PKRank, /*only_top=*/false);
   if (combat.TargetTribeInst() && !tasks.empty()) battle_task = tribe.FindTaskInstByProtoID(tasks.front()->ID);
@@ -162,8 +147,7 @@ ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*&
   return {};
 }
 
-// The attacker has beaten pirates on the route of a ship. Removes the pirates from the route, sets `battle_task` to the
-// task to which the route belongs, and returns the rewards that are stored in the battle's record.
+// The attacker has beaten the pirates on the route of a ship. Removes them from the route.
 ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* pirates = BoxInfo::GetInst(combat.BindID);
   if (!pirates) return {};
@@ -172,8 +156,7 @@ ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
   return combat.GetAttackRewards();
 }
 
-// The attacker has beaten an opponent in the trial of stars, a task on the sea map. Sets `battle_task` to this task,
-// counts the victory there, and returns the rewards. The opponents are stored as boxes of the task.
+// The attacker has beaten an opponent in the trial of stars. The opponents are stored as boxes of its task.
 ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* opponent = BoxInfo::GetInst(combat.BindID);
   battle_task = opponent ? opponent->MyTaskInst() : nullptr;
@@ -182,32 +165,25 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return opponent->Prices().value_or(ProductStacks());  // for an opponent, Prices returns the reward for beating him
 }
 
-// The attacker has won in an activity. Returns no rewards, because the server computes them.
-//
-// If the activity has a task on the sea map, counts the victory there. The battle's BindID is the id of the activity's
-// record, but the task's BindID is the id of the activity's table row. So the task is only found if the server has
-// given the record the same number as the row.
+// Counts the victory in the activity's task on the sea map, if there is one.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false);
+  // This only finds the task if the activity's record has the same id as its table row.
   const auto task = std::ranges::find(tasks, combat.BindID, &TaskData::BindID);
   TaskInst* played = task == tasks.end() ? nullptr : tribe.FindTaskInstByProtoID((*task)->ID);
   if (played) played->AddFinishCount();
   return {};
 }
 
-// The tribe has won a battle for another tribe, which had asked for help. Returns the rewards for helping. Usually they
-// are computed from the request (ShareInst). But if the request is about a merchant's box, and TryFinishShare has
-// marked that box as filled, returns the rewards that are stored in the battle's record.
+// The tribe has won a battle for another tribe, which had asked for help.
 ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   ShareInst* share = ShareInfo::GetInst(combat.BindID);
   if (!share) return {};
-  if (share->TryFinishShare(tribe.ID)) return combat.GetAttackRewards();
+  if (share->TryFinishShare(tribe.ID)) return combat.GetAttackRewards();  // the tribe has filled a merchant's box
   return share->Rewards().value_or(ProductStacks());
 }
 
-// Called when the attacker has won. Calls the Win... function for this type of battle, if there is one, and returns the
-// attacker's rewards. For some types, sets `battle_task` to the task on the sea map that the battle was about.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:
@@ -238,8 +214,6 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
 
-// Called when the attacker has lost. If he has lost against the boss that his tribe hunts, calls the tribe's fans for
-// help. If he has lost against pirates, sets `battle_task` to the task on whose route the pirates are.
 void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
@@ -253,13 +227,8 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 
 }  // namespace
 
-// Ends the battle and returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
-//
-// `stars` decides about the consequences of the battle. If it is above 0, the attacker has won: see Win. If it is 0, he
-// has lost: see Lose. If it is negative, neither of these functions is called, and there are no rewards.
-//
-// `attack_win` does not change the consequences. It is only stored in the battle's record, as AttackWin. If the
-// attacker's hero is dead, AttackWin is false even if `attack_win` is true.
+// `attack_win` is only stored. What happens after the battle depends on `stars`: above 0, the attacker has won; at 0,
+// he has lost.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};

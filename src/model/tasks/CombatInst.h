@@ -28,8 +28,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   std::vector<int> AttackRewardNums;
   std::vector<int> TargetRewardIDs;
   std::vector<int> TargetRewardNums;
-  // What the battle is about. Depending on the type: id of a task's row, or id of the record of a box, an island, an
-  // activity or a request for help. In the arena, servers store the rank that the defender has lost to the attacker.
+  // What the battle is about, for example the id of a task's table row or of an island's record. In the arena: the rank
+  // that the defender has lost.
   int BindID = 0;
   std::string MyTribeName;
   std::string TargetTribeName;
@@ -46,8 +46,7 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   DateTime StartTime() const { return ToDate(StartTimeOA); }
   DateTime LastCheckTime() const { return ToDate(LastCheckTimeOA); }
   TribeInst* TargetTribeInst() const;
-  // Whether this was a real battle for a tribe's island or home; both have the type Island. A tribe can also lose an
-  // island without a battle. The record of such a loss has a TotalTime of 0.
+  // Whether this was a real battle for an island or a home. If an island was lost without a battle, TotalTime is 0.
   bool IsPVP() const { return CombatTypeValue == CombatType::Island && TotalTime > 0; }
 
   ProductStacks GetAttackRewards() const;
@@ -65,8 +64,7 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   // Lets one of the attacker's bosses join the battle, which costs the boss some power. Only one boss can join.
   bool CallBoss(AvatarInst& boss);
 
-  // Applies an action of the battle and adds it to the log. If the action would bring a dead hero back to life, but
-  // that is not allowed or the tribe cannot pay for it, does nothing and returns false.
+  // Applies an action and adds it to the log of the battle. Returns false if the action is not possible.
   bool DoPlayerAction(ActionInst& action);
   bool ApplyAction(const ActionInst& action);  // like DoPlayerAction, but without adding to the log
   // Ends the battle. Returns the attacker's rewards, or an empty list if only the server computes them. `host_inst`
@@ -83,8 +81,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
 
 class CombatInfo : public BaseInfo<CombatInst> {
  public:
-  // Creates the record of a new battle, if the tribe may start it and can pay for it. Otherwise returns null, and sets
-  // `error` to the reason. If there is no tribe `tribe_inst_id`, returns null and sets `error` to None.
+  // Takes the price of a battle and creates its record. If the tribe may not start the battle, returns null and sets
+  // `error` to the reason.
   static CombatInst* GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                         CombatErrorEnum& error);
 };

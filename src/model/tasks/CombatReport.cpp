@@ -11,9 +11,7 @@ bool IsNews(const CombatInst& combat) {
   return !combat.IsMine() && combat.LastCheckTime() > CommonManager::CurDateTime();
 }
 
-// Returns the table row of the pirates in this battle. Pirates are stored as a box on the route of a ship. The
-// BindTargetID of this box is the id of their row. If the box no longer exists, for example after a victory, returns
-// the first row of any pirates instead.
+// Returns the table row of the pirates in this battle, or of any pirates if their record no longer exists.
 const TribeData* PiratesOf(const CombatInst& combat) {
   if (combat.MyType() != CombatType::Pirate) return nullptr;
   const BoxInst* pirates = BoxInfo::GetInst(combat.BindID);

@@ -44,16 +44,10 @@ void IslandInst::RefreshTargetTribeInfo() {
   if (row) MasterSex = row->Sex;
 }
 
-// Changes the holder of the island. `holder_id` is 0 if the tribe that owns this record now holds the island. Otherwise
-// it stands for another player, a tribe of the computer or a boss (see TargetID). `was_won_in_battle` is true if the
-// tribe that owns this record has won the island in a battle. Such victories are counted, because they raise the
-// island's grade.
 void IslandInst::SetTargetID(int holder_id, bool was_won_in_battle) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;
-  // The new holder came now (CreateTime0A). If he is a boss, RemainTime computes from this date when he leaves.
-  // GetResetIslandRemainTime computes from it when the player can get a different opponent for free. The island's
-  // tribute starts at 0 again, because GetCurrentTribute counts it from LastGatherTimeOA.
+  // The new holder comes now, and the tribute starts at 0 again.
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
   const bool is_held_by_player = TargetTribe() != nullptr;
   if (is_held_by_player) {
@@ -98,16 +92,13 @@ bool IslandInst::CheckTargetAvailable() {
   return false;
 }
 
-// Despite its name, only pays for a different opponent on the island: the server chooses him. A different opponent is
-// free after a waiting time (GetResetIslandRemainTime). If that time is not over, and `if_too_early` is PayDiamonds,
-// the tribe pays diamonds for the rest of the time. Always returns null.
 TribeInst* IslandInst::SearchPKTribe(IfTooEarly if_too_early) {
   const float wait = GetResetIslandRemainTime();
   TribeInst* tribe = MyTribeInst();
   if (if_too_early == IfTooEarly::PayDiamonds && wait >= 1 && tribe) {
     tribe->UseDiamond(CommonManager::ConvertTimeToDiamond(wait), DiamondEventType::IslandSearchPK);
   }
-  return nullptr;
+  return nullptr;  // the server chooses the opponent
 }
 
 const IslandTributeData* IslandInst::CurIslandTributeData() const { return DataBank().IslandTributeDB.Find(Grade); }
@@ -121,8 +112,7 @@ ProductStack IslandInst::GetBattlePrice() const { return {CommonManager::MoneyPr
 
 namespace {
 
-// What the player wins by beating another player (`loser`): a part of the loser's stock, and the reward in the table
-// row of the loser's tribe. This reward grows with the grade of the loser's home.
+// The winner gets a part of the loser's stock, and a reward that grows with the grade of the loser's home.
 void AddLoot(ProductStacks& rewards, const TribeInst& loser, int money_of_row, int wood_of_row) {
   const CommonData& common = CommonManager::MyCommonData();
   const double growth = std::pow(common.TaskGradeRewardRate, loser.GetHomeGrade());
@@ -159,8 +149,7 @@ void IslandInst::RefreshTargetTribeRewards() {
   UpdateToDB();
 }
 
-// Returns how much tribute the island pays in `hours` hours. The tribute goes to the tribe that owns this record. While
-// another tribe or a boss holds the island, it pays nothing.
+// While somebody else holds the island, it pays no tribute.
 int IslandInst::GetTributeCountByHours(float hours) const {
   const IslandTributeData* row = CurIslandTributeData();
   if (ProductID <= 0 || TargetID != 0 || !row || !MyTribeInst()) return 0;

@@ -12,18 +12,13 @@ struct IslandTributeData;
 
 ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 
-// The record of an island on one of the tribe's routes. ProtoID is the id of the route's row in the table of tasks. The
-// island pays a tribute while the tribe itself holds it (TargetID is 0). Else it is held by another player, a tribe of
-// the computer or a boss, and has to be conquered.
+// An island on a route of the tribe. It pays a tribute while the tribe holds it. ProtoID is the route's id in TaskData.
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
   // Who holds the island:
-  // - 0: the tribe to which this record belongs (TribeInstID).
-  // - Above 0, if MyType() is Tribe: another tribe. The number is the id of its record (TribeInst).
-  // - Above 0, if MyType() is PVE or BOSS: a tribe of the computer, or a boss. The number is the id of a row of
-  //   TribeData.
-  // - -1: not set yet.
-  int TargetID = -1;
+  // - 0: the tribe to which this record belongs
+  // - above 0: id of another tribe's record or, if MyType() is PVE or BOSS, of a row of TribeData
+  int TargetID = -1;  // -1: not set yet
   int Grade = 1;
   int Position = 0;
   int CombatCount = 0;      // how often the tribe to which this record belongs has won the island in a battle
@@ -53,12 +48,11 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
 
   TribeInst* TargetTribe() const;
   void RefreshTargetTribeInfo();
-  // Changes the holder of the island. `was_won_in_battle` is true if the tribe that owns this record (TribeInstID) has
-  // just won the island in a battle. Such a victory can raise the island's grade.
+  // Changes the holder of the island. If the tribe has won the island in a battle, that can raise the island's grade.
   void SetTargetID(int holder_id, bool was_won_in_battle);
   bool CheckTargetAvailable();
-  // Despite its name, only pays for a different opponent on the island: diamonds if it is too early to get him for free
-  // and `if_too_early` is PayDiamonds, otherwise nothing. Always returns null, because the server chooses the opponent.
+  // Despite its name, only pays for a different opponent, if it is too early to get him for free. The server chooses
+  // the opponent.
   TribeInst* SearchPKTribe(IfTooEarly if_too_early);
 
   ProductStacks Rewards() const;

@@ -35,8 +35,7 @@ namespace {
 
 constexpr int StarsOfALevel = 3;
 
-// Returns the levels of a chapter that have this difficulty. Leaves out levels that are not of the type ChildTribe,
-// because their stars do not count towards the stars of the chapter.
+// Returns the levels whose stars count towards the stars of the chapter at this difficulty.
 LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int difficulty) {
   LocalData::Rows<TaskData> levels = DataBank().GetTasksByChapterAndLevel(chapter, difficulty);
   std::erase_if(levels, [](const TaskData* row) { return row->Type != TaskType::ChildTribe; });
@@ -47,13 +46,10 @@ LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int difficulty) {
 
 bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 
-// Returns how many stars the player has won in the levels of this chapter that have this difficulty. If this task is no
-// chapter, it has no such levels, and the result is 0.
+// Returns how many stars the player has won in the levels of this chapter that have this difficulty.
 int TaskInst::GetChildTaskCurStars(int difficulty) const {
   const TribeInst* tribe = MyTribeInst();
-  // Only chapters have levels whose stars are added up here. A negative number of stars means that this task is no
-  // chapter, but a battle on an explorers' island that is hidden at the moment.
-  const bool is_hidden_battle = FinishStars < 0;
+  const bool is_hidden_battle = FinishStars < 0;  // a battle on an explorers' island, which is no chapter
   if (is_hidden_battle || !tribe) return 0;
   int stars = 0;
   for (const TaskData* row : LevelsOfChapter(ProtoID, difficulty)) {
@@ -125,8 +121,7 @@ int TaskInst::GetRemainResetLevelCountToday() {
 }
 
 ProductStack TaskInst::GetLevelResetPrice() {
-  // The price starts at 25 diamonds, and doubles at the second, fourth, sixth ... reset of the day. It is rounded down
-  // to a multiple of 10: 20, 50, 50, 100, 100, 200, 200 ...
+  // The first reset of the day costs 20 diamonds, and the next ones 50, 50, 100, 100, 200, 200 ...
   const int doublings = AddSaturating(GetResetCountToday(), 1) / 2;
   return {CommonManager::DiamondProductID, MultiplySaturating(FloorToInt(std::pow(2.0, doublings) * 25 / 10), 10)};
 }
@@ -159,9 +154,7 @@ bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset);
 }
 
-// Completes the task: takes the power that it costs, pays the reward if `has_reward` is set, and stores the stars. If
-// the task is a chapter, it only pays its reward when the chapter is complete (CompletesChapter). If `stars` is 0, only
-// removes the stars of the task; the game does not use that at present.
+// Completes the task and takes the power that it costs. If `stars` is 0, only removes the stars of the task.
 bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -184,9 +177,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
-// Whether FinishTask has to pay the reward for this chapter. It pays the reward when it raises the chapter's
-// FinishStars to 3, if the player has won all stars of the chapter's levels at the lowest difficulty. `stars` is the
-// new value of FinishStars.
+// A chapter pays its reward only once, and only if the player has won all stars at the lowest difficulty.
 bool TaskInst::CompletesChapter(int stars) const {
   const bool rises_to_three = stars >= StarsOfALevel && !HasAllStars();
   if (!rises_to_three) return false;
@@ -265,10 +256,7 @@ bool TaskInst::HasVisitor() const {
   return row && row->Type == TaskType::Battle && row->EventTypeValue == TaskEventType::None && TribeID != row->TribeID;
 }
 
-// Returns the grade of the opponents:
-// - The trial of stars, explorers' islands and the battles on them have this grade in their record (Grade).
-// - An elite host has the grade of the elite level that can be played now.
-// - All other tasks have the grade in their table row.
+// Returns the grade of the opponents.
 int TaskInst::GetCurGrade() const {
   const TaskData* row = MyData();
   if (!row) return 0;
@@ -313,19 +301,16 @@ TaskInst* TaskInst::FindParentInst(TaskType task_type) const {
 
 namespace {
 
-// Lists the tasks of one event type below a parent, at all levels of the tree. Tasks of other types, and all tasks
-// below them, are left out. `visited` ends the recursion if a wrong table makes a task its own parent.
+// Lists the tasks of one event type below a parent, and below these tasks.
 std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEventType event_type,
                                 std::unordered_set<int>& visited) {
   std::vector<TaskInst*> tasks;
   const bool is_new = visited.insert(parent_id).second;
-  if (!is_new) return tasks;
+  if (!is_new) return tasks;  // a wrong table can make a task its own parent
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     if (row->EventTypeValue != event_type) continue;
     if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
-    // In the list, each task comes after its own subtasks. So the subtasks are inserted before the last entry, which is
-    // this task. (If the tribe has no record of this task, the last entry is a different task. But then the tribe
-    // normally has no records of the subtasks either, and nothing is inserted.)
+    // In the list, each task comes after its subtasks.
     const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
     const auto before_last_task = tasks.empty() ? tasks.end() : tasks.end() - 1;
     tasks.insert(before_last_task, below.begin(), below.end());
@@ -346,8 +331,7 @@ ProductStack TaskInst::GetForwardResources() const {
   return {CommonManager::MoneyProductID, row ? MultiplySaturating(row->Money, AddSaturating(9, CurRootSpot)) : 0};
 }
 
-// What the tribe gets when the boat arrives: the products that the task's table row lists, without the first one. In
-// the rows of most islands, the first product is only a placeholder: a single coin.
+// Leaves out the first product of the table row. For most islands, it is only a placeholder.
 ProductStacks TaskInst::GetFinishBoatRewards() const {
   const TaskData* row = MyData();
   const ProductStacks products = row ? row->ProductResources() : ProductStacks();
@@ -404,16 +388,13 @@ const TaskInst* IslandOf(const ShareInst& request) {
 
 }  // namespace
 
-// Returns the tribe's requests for help with this task. A request of the type IslandExplorer asks for help with a
-// battle on an explorers' island. Such a request belongs to the whole island: it is returned for the island and for all
-// tasks on it.
+// Returns the tribe's requests for help with this task. Requests of the type IslandExplorer apply to a whole island.
 std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return {};
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
-  // Requests of the type IslandExplorer are compared by their island. If this task is on no island, none of them may
-  // match. So island_id is then the ID of this task, which is not the ID of any island.
+  // If this task is on no island, its own ID is used, which matches no island.
   const int island_id = island ? island->ID : ID;
   const auto is_about_this_task = [&](const ShareInst& request) {
     if (request.Type != ShareType::IslandExplorer) return request.TaskInstID == ID;
@@ -429,11 +410,7 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   return requests;
 }
 
-// Marks this battle on an explorers' island as one that other players are asked to win. Does not send the request
-// itself. Returns false if the tribe already has too many requests for help with this island. `to_world` is true if all
-// players are asked, and false if only the tribe's fans are asked. A tribe may have to wait before it can ask all
-// players; with `use_diamond`, it pays diamonds to skip the wait. At present there is no such wait
-// (GetWorldShareRemainTime returns 0).
+// Notes that others are asked to win this battle: all players if `to_world` is true, otherwise only the tribe's fans.
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -470,16 +447,7 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
   return tribe && row && tribe->Grade >= row->HomeGrade;
 }
 
-// Whether the player has got far enough on the sea map to reach a task. That usually depends on the task's parent,
-// which is the task before it. The first of these rules that applies decides:
-// 1. A task without a parent can be reached from the start.
-// 2. If the tribe has no record of the parent, the task cannot be reached.
-// 3. If the player has not won the parent, the task can only be reached if it is an island.
-// 4. If the parent is an explorers' island, and the task is the first battle on it, the task can be reached from the
-//    moment when an exploration of the island is prepared until this exploration ends.
-// 5. If the parent is an explorers' island, and the task lies behind it, the task can be reached once the player has
-//    completed an exploration of the island.
-// 6. All other tasks can be reached.
+// Whether the player has got far enough on the sea map to reach a task. Usually, he must have won the task before it.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
@@ -493,6 +461,8 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const bool is_on_explored_island =
       parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer;
   if (!is_on_explored_island) return true;
+  // Battles on an explorers' island can be reached during an exploration. The tasks behind the island can be reached
+  // after the first exploration.
   const bool is_battle_of_exploration = row->EventTypeValue == TaskEventType::Explorer;
   return is_battle_of_exploration ? parent->State != TaskState::None : parent->TotalFinishCount > 0;
 }
@@ -508,17 +478,13 @@ bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
   return IsReached(tribe_inst_id, task_id) && ValidTaskByMasterGrade(tribe_inst_id, task_id);
 }
 
-// Whether the task allows another battle now. Of the elite levels, only the current one can be fought, until its time
-// is over. Other tasks can be fought as long as there are plays left today.
-//
-// In addition, each battle on an explorers' island can be won only once in an exploration. The player can fight it
-// again after GeneratePortEvent has prepared the next exploration.
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
   if (row.Type == TaskType::Elite) {
     const TaskInst* host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID);
     return host && host->RemainTime() > 0;
   }
   TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
+  // A battle on an explorers' island can only be won once in each exploration.
   const bool is_already_won = task && row.EventTypeValue == TaskEventType::Explorer && task->FinishStars > 0;
   return task && !is_already_won && task->HasPlaysToday();
 }

@@ -17,25 +17,16 @@ struct TaskType;
 
 ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 
-// The record of a tribe's progress in one task. A task is a place on the sea map, such as a port or an island, or a
-// level that is played there. The record has the stars that were won, how often the task was completed, and the state
-// of the event that runs there.
+// A tribe's progress in one task: a place on the sea map, such as a port, or a level that is played there.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
-  // For most tasks: how many stars the player has won; 0 if he has not won the task yet. Some tasks differ:
-  // - Levels of a chapter have three goals, each with a star. Each bit of this number stands for one of these stars.
-  // - For a chapter, the number is 1 if the player has won it, and 3 once he has also collected the reward for all
-  //   stars of its levels at the lowest difficulty.
-  // - Some tasks, such as the arena, have no stars: the number is still 0 after a victory.
-  // - Battles on an explorers' island have to be won again in each exploration of the island. The number is -1 while
-  //   the next exploration is prepared but not started.
+  // Usually the number of stars that the player has won. In a level of a chapter, each bit stands for one star. A
+  // hidden battle on an explorers' island has -1.
   int FinishStars = 0;
   double FinishTimeOA = 0;
   int BindTribeInstID = 0;  // despite its name: id of the request for help with this task (ShareInst)
   double BindTribeTimeOA = 0;
-  // Despite its name, never the id of a tribe. For an elite host: the level that can be played now (id of a row of
-  // TaskData). For a search (TaskEventType::Discover): the id of the box that the ship searches for. For an island that
-  // can be explored: the id of its throne.
+  // Despite its name: id of the current elite level, of the box that a ship searches for, or of an island's throne.
   int CurEnermyTribeID = 0;
   // When the countdown of RemainTime began, for example until a merchant leaves. It lasts TotalTime seconds.
   double LastUpdateTimeOA = 0;

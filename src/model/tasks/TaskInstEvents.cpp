@@ -7,28 +7,18 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 
-// Once the player has won a port, or an island that can be explored, it has an event. The event goes through the states
-// Waiting, Running, Achieved (if it succeeds) and None. Then the server prepares the next one. There are five kinds.
-// The events of ports have boxes (BoxInst), which stand for something different in each kind:
+// Ports and islands have events of these types:
+// - Discover: a ship searches for goods.
+// - Carrier: a merchant wants goods.
+// - Market: a merchant sells goods.
+// - Transport: a ship carries money past pirates.
+// - Explorer: the player fights the battles on an island.
 //
-// - Discover: each box stands for goods. The player chooses a box, and a ship searches for its goods until its time is
-//   over.
-// - Carrier: each box stands for goods that a merchant wants. The event is achieved when the player or helpers have
-//   delivered the goods for all boxes.
-// - Market: each box is an offer of a merchant.
-// - Transport: a ship carries money. Before it leaves, each box is a load of money, and the player chooses one. On the
-//   way, the boxes are treasures and pirates, and the ship loses some money in fights. The money that arrives is the
-//   reward. After a transport that succeeds, the port has no further event on that day.
-// - Explorer: the player explores an island by winning its battles, each of them once.
-//
-// The client applies actions of the player once the server has confirmed them. When the time of a state is over, the
-// client changes the state itself, except for explorations.
+// An event goes through the states Waiting, Running, Achieved (if it succeeds) and None.
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
-// Marks the event as achieved, so that its reward can be claimed, and adds 1 to FinishCountToday. On a new day, this
-// number may still be the count of an earlier day. If the event is a search (TaskEventType::Discover) that has ended
-// today, a new count then begins. All other events are added to the old count.
+// Marks the event as achieved, so that its reward can be claimed.
 void TaskInst::AchieveEvent() {
   const DateTime end_of_timer = LastUpdateTime().AddSeconds(TotalTime());
   const bool is_search_that_ended_today =
@@ -109,9 +99,7 @@ void TaskInst::UpdateTransport() {
   }
 }
 
-// Starts the event of a port if this event is the visit of a merchant, and if the port has waited for him long enough.
-// If it is too early, and `if_too_early` is PayDiamonds, the tribe pays diamonds to skip the rest of the waiting time.
-// Returns whether the port's event is running now. Events of all other kinds are started by the server.
+// Starts the visit of a merchant. The server starts all other events. Returns whether the event is running now.
 bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   if (!IsWon()) return false;
   if (CheckPortEventState() == TaskState::Running) return true;
@@ -130,9 +118,7 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   return true;
 }
 
-// Does the next step of a running event: fills a box for a merchant, takes a box from a market, or lets the ship of a
-// transport sail on. `tribe_inst_id` is the tribe that does it: the owner of the port, or a tribe that helps him.
-// Returns whether the step was possible. `reward_list` gets what the tribe receives for it.
+// Does the next step of a running event. `tribe_inst_id` is the tribe that does it: the owner of the port or a helper.
 bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
@@ -158,8 +144,7 @@ bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
   return true;
 }
 
-// Fills one box of a merchant, who pays for the goods. The tribe `tribe_inst_id` gives the goods and gets the payment.
-// If it is not the owner of the port but a helper, it may only fill boxes for which the owner has asked for help.
+// Fills a merchant's box with goods. Helpers may only fill boxes for which the port's owner has asked for help.
 bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                           std::optional<ProductStacks>& reward_list) {
   BoxInst* box = FindBoxInst(box_inst_id);
@@ -194,8 +179,7 @@ bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_lis
   return true;
 }
 
-// Lets the ship of a transport sail to the next box, or to the end of its route if there is no further box. The ship
-// cannot leave a place where a box or pirates are still waiting.
+// Lets the ship sail to its next stop. It cannot leave a place where a treasure or pirates are still waiting.
 bool TaskInst::SailOn() {
   const int end_of_route = GetTotalRootStepsByParentIsland();
   const bool is_blocked = !GetBoxInstListByPosition(CurRootSpot).empty();
@@ -248,9 +232,7 @@ void TaskInst::DeliverAllBoxes() {
   }
 }
 
-// Closes the event, so that the next one can start. `reward_list` gets the rewards if the event was achieved. Returns
-// false, and closes nothing, if the ship of a search has not returned yet, or if an exploration still has time left and
-// is not achieved. Events of all other types can be closed at any time.
+// Closes the event, so that the next one can start. `reward_list` gets the rewards if the event was achieved.
 bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   const bool is_achieved = CheckPortEventState() == TaskState::Achieved;
@@ -261,8 +243,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
       if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      // This search was already counted when it ended, but maybe for an earlier day. Then today's count is still 0. In
-      // this case, the search is also counted for today, the day on which the player collects the reward.
+      // If the search ended on an earlier day, it also counts for today.
       if (GetFinishCountToday() == 0) FinishCountToday = 1;
       break;
     }
@@ -291,8 +272,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
 
 namespace {
 
-// Returns the factor by which a merchant multiplies the rewards of the task, from 0.6 to 1.5. It depends on the number
-// of goods that the merchant wanted, so that client and server compute the same factor.
+// A merchant multiplies the rewards by this factor. It is not random: client and server must compute the same one.
 float RateOfMerchant(const TaskInst& carrier) {
   int wanted = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {
@@ -335,11 +315,7 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   return rewards;
 }
 
-// Prepares the next event of a task that the player has won. First removes the boxes of the last event, except
-// treasures, and sets the state to None.
-//
-// If the event is an exploration, the function then hides its battles, sets the state to Waiting, and returns true. All
-// other events also need new boxes, which the server has to send. For them, the function returns false.
+// Removes what is left of the last event, and prepares the next exploration. The server prepares all other events.
 bool TaskInst::GeneratePortEvent() {
   if (!IsWon()) return false;
   ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
@@ -373,8 +349,7 @@ int TaskInst::GetPortEventFinishCount() const {
   return count;
 }
 
-// The number of steps on the route of a transport from this port. The route leads to the first task that follows the
-// port on the sea map, and the table row of that task contains the number (RootStep).
+// Returns the number of steps on the route from this port to the next task on the sea map.
 int TaskInst::GetTotalRootStepsByParentIsland() const {
   const auto& children = DataBank().GetTasksByParent(ProtoID);
   return children.empty() ? 0 : children.front()->RootStep;
