@@ -59,8 +59,7 @@ const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
   return row ? DataBank().GetRoleEvolutionData(row->EvolutionID, AddSaturating(Level, 1)) : nullptr;
 }
 
-// Moves an item from the tribe's stock into a slot. `items` says which item each slot needs. Returns false if the slot
-// is already filled, if the avatar's grade is too low for the item, or if the tribe does not have the item.
+// Moves an item from the tribe's stock into a slot. `items` says which item each slot needs.
 bool AvatarInst::FillSlot(std::size_t slot, const ProductStacks& items) {
   if (slot >= std::min(items.size(), ProductIDs.size())) return false;
   const ProductStack& item = items[slot];
@@ -82,12 +81,7 @@ int AvatarInst::FillAllSlots(const ProductStacks& items) {
   return filled;
 }
 
-// Fills one of a warrior's slots from the tribe's stock, or with AllSlots as many as possible. Returns how many slots
-// were filled. The next evolution determines which item each slot needs.
-//
-// `product_id` does not choose the item. It must be 0 with AllSlots, and greater than 0 for a single slot: callers then
-// pass the item's ID. Otherwise nothing is filled. The number is passed on to the listeners of
-// OnAvatarUseProductInSlot.
+// `product_id` does not choose the item: the next evolution determines which item each slot needs.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();
@@ -128,9 +122,6 @@ int AvatarInst::GetProductHasCount() const {
   return static_cast<int>(std::ranges::count_if(ProductIDs, [](int id) { return id > 0; }));
 }
 
-// Whether the avatar can evolve. With `check_items`, the items for the evolution must be there: a warrior needs them in
-// its slots; for all other kinds of avatars, they must be in the tribe's stock. With `check_money`, the tribe must have
-// the money for the evolution.
 bool AvatarInst::CanEvolution(bool check_items, bool check_money) const {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;
@@ -153,8 +144,7 @@ bool AvatarInst::AreSlotsFilled(const ProductStacks& items) const {
   return true;
 }
 
-// Pays the money that an evolution costs, and starts the evolution. If the evolution takes no time, also completes it.
-// Avatars that are not permanent, such as those of previews, pay nothing.
+// Pays for an evolution and starts it. If the evolution takes no time, also completes it.
 bool AvatarInst::StartEvolution(PayWith pay_with) {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next || IsEvoluting) return false;

@@ -50,8 +50,8 @@ bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
   return !tribe || Grade < tribe->MaxWarriorGrade() || Exp < next.NeedExp;
 }
 
-// Adds experience, and upgrades the avatar as often as its experience and the tribe's grade allow. The avatar keeps the
-// experience that is left over, but not more than the next grade needs. Returns false if it can take no experience.
+// Adds experience, and upgrades the avatar as often as possible. The avatar cannot keep more than the next grade needs:
+// the rest is lost.
 bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
   const RoleGradeExpData* next = NextGradeExpData();
@@ -92,8 +92,7 @@ void AvatarInst::SyncExpAndGrade(int exp, int grade) {
   Convert1stTo2ndAttribs();
 }
 
-// Spends up to `count` items that give experience, but no more than the avatar needs to reach the highest grade that
-// the tribe allows. Returns how many items were spent. Heroes get no experience from items.
+// Spends up to `count` items on the avatar's experience, but no more than it can use. Returns how many were spent.
 int AvatarInst::UseExpWater(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const ProductData* item = DataBank().GetProductData(product_id);
@@ -108,13 +107,10 @@ int AvatarInst::UseExpWater(int product_id, int count) {
   return used;
 }
 
-// Returns how much of the offered experience the avatar needs to reach `max_grade`. The result is 0 or negative if the
-// avatar needs nothing: because it already has this grade or the highest one in the table, or because it has already
-// collected enough experience (Exp) to reach it.
+// Returns how much of the offered experience the avatar can use to reach `max_grade`. 0 or less means none.
 std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
-  // Simulates that the avatar spends its experience on one grade after the other, until no experience is left or there
-  // is no further grade. If the experience does not suffice for the last grade, it is spent nevertheless, because the
-  // avatar keeps it as progress towards this grade.
+  // Simulates that the avatar spends its experience on one grade after the other. If the rest is not enough for a
+  // grade, the avatar keeps it as progress.
   std::int64_t unspent_exp = Exp + offered;
   int last_grade = Grade;  // the last grade on which experience was spent
   while (last_grade < max_grade && unspent_exp > 0) {
@@ -135,10 +131,8 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Plans how the player can upgrade the avatar with items that give experience. Simulates that he spends these items
-// from the tribe's stock, the least valuable kind first. For each grade that the avatar would reach, returns the items
-// spent up to then. The plan is empty if the next grade costs no items, because the avatar has already collected enough
-// experience.
+// Simulates that the player spends items for experience from the tribe's stock, the least valuable kind first.
+// Returns what he has spent by each grade.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -155,8 +149,8 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
     while (in_stock > 0) {  // each pass buys the next grade, if enough items are left
       const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
       if (!next || grade >= max_grade) return costs;  // there is no higher grade, or the tribe does not allow it
-      // If the avatar has already collected enough experience for its next grade, the plan is empty, even if later
-      // grades would cost items. This can only happen in the first pass, before anything was added to `costs`.
+      // The avatar already has enough experience for its next grade. This can only happen in the first pass, so the
+      // plan is empty.
       if (exp >= next->NeedExp) return costs;
       const int count = std::min(in_stock, ItemsFor(next->NeedExp - exp, item->Point));
       in_stock -= count;
@@ -184,8 +178,8 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   return total;
 }
 
-// Whether the avatar can reach the next grade. The tribe's grade has to allow it. With PayWith::Goods, the tribe also
-// needs enough souls (ExpWaterProductID) for the whole grade, even if the avatar already has a part of the experience.
+// Whether the avatar can reach the next grade. With PayWith::Goods, the tribe also needs enough souls
+// (ExpWaterProductID) for the whole grade.
 bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();
@@ -219,8 +213,7 @@ void AvatarInst::SetRemainTime(float seconds) {
   (IsUpgrading ? StartUpgradeTimeOA : StartEvoTimeOA) = CommonManager::SecondsFromNow(seconds - TotalTime());
 }
 
-// Pays for an upgrade and starts it. If the next grade takes no time, the upgrade is completed at once. Otherwise the
-// avatar trains in the building for avatars of its type.
+// Pays for an upgrade and starts it. If the upgrade takes no time, also completes it.
 bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   const RoleGradeExpData* next = NextGradeExpData();
   if (!next || IsUpgrading) return false;

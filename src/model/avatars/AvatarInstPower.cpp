@@ -12,24 +12,18 @@
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
 
-// The first half of this file is about the avatar's power, the second half about smaller things, such as its horse and
-// its name.
-//
-// Power recovers with time, from 0 to full in CurFoodRecover seconds. It can also be refilled at once, with diamonds
-// for a boss and with money for others, or by feeding the avatar.
+// The avatar's power, and smaller things such as its horse and its name. Power recovers with time, from 0 to full in
+// CurFoodRecover seconds.
 
 float AvatarInst::RemainRecoverPowerTime() const {
   return CommonManager::TimeLeft(CurFoodRecover() * MissingPower(Power), LastUpdatePowerTime());
 }
 
-// A server has sent the seconds until the avatar has full power. Computes from this when the recovery began
-// (LastUpdatePowerTimeOA). If that is no valid date, only writes an error to the log.
+// Sets the date at which the recovery began (LastUpdatePowerTimeOA). `seconds` is the time left until full power.
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
   constexpr double SecondsPerDay = 86400;
   if (MaxPower() <= 0) return;
-  // How long the recovery from Power to full power takes. TotalRecoverPowerTime is the time from 0 to full power, and
-  // MissingPower returns which share of full power is missing, such as 0.25.
-  const float total_seconds = TotalRecoverPowerTime() * MissingPower(Power);
+  const float total_seconds = TotalRecoverPowerTime() * MissingPower(Power);  // from Power to full power
   const double start = CommonManager::CurDateTimeOA() + (seconds - std::max(total_seconds, 0.f)) / SecondsPerDay;
   const bool is_valid_date = DateTime::FromOA(start).has_value();
   if (is_valid_date) {
@@ -88,8 +82,7 @@ void AvatarInst::UsePower(int nums) {
   UpdateToDB();
 }
 
-// Feeds the avatar from the tribe's stock, one stack of food after the other, until the avatar has full power. Returns
-// how many stacks it has eaten. In the game, only bosses are fed.
+// Feeds the avatar from the tribe's stock, but only until it has full power. Returns how many stacks it has eaten.
 int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   TribeInst* tribe = MyTribeInst();
   const int max_power = MaxPower();
@@ -148,8 +141,7 @@ void AvatarInst::ChangePosition(int pos) {
   UpdateToDB();
 }
 
-// Replaces one of the avatar's pieces of equipment by the piece in the table row `proto_id`. Both have the same type: a
-// new weapon, for example, replaces the old weapon. Returns false if the avatar has no piece of this type.
+// Replaces one of the avatar's pieces of equipment by another of the same type.
 bool AvatarInst::ChangeEquipByProto(int proto_id) {
   const EquipData* wanted = DataBank().GetEquipData(proto_id);
   if (!wanted) return false;

@@ -3,8 +3,7 @@
 class AvatarInst;
 struct ProductData;
 
-// Rules for a boss who has joined the tribe. Each battle in which the boss fights costs him power. The power recovers
-// with time, and the player can restore it with food or diamonds.
+// Rules for a boss who has joined the tribe. Each battle costs him power, which recovers with time.
 namespace Boss {
 
 int PowerForBattle(const AvatarInst& boss);

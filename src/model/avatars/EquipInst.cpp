@@ -13,8 +13,6 @@ const EquipData* EquipInst::MyData() const { return DataBank().GetEquipData(Prot
 EquipType EquipInst::MyType() const { return EquipType(Type); }
 AvatarInst* EquipInst::MyAvatarInst() const { return LookUpOwner<AvatarInst>(RoleInstID); }
 
-// A piece of equipment belongs to its tribe and to a second parent: the avatar that wears it (RoleInstID). Returns this
-// avatar. Returns null if the client does not know the avatar, or if this kind of equipment does not fit it.
 BaseInst* EquipInst::SecondParent() const {
   const EquipData* row = MyData();
   AvatarInst* wearer = MyAvatarInst();
@@ -37,9 +35,6 @@ std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
 
 std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddSaturating(Grade, 1)); }
 
-// Returns the total price of as many upgrades as the tribe's stock and the wearer's grade allow. If not even one is
-// possible, returns the price of the next upgrade. If one of the upgrades costs a different product than the first one,
-// the sum ends before it.
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = MyTribeInst();

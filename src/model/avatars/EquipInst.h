@@ -26,15 +26,12 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   BaseInst* SecondParent() const override;  // the avatar in RoleInstID, or null if he cannot wear this kind of piece
 
   std::optional<ProductStack> GetUpgradeResource() const;  // the price of the next grade
-  // The total price of as many upgrades as the tribe's stock and the wearer's grade allow. If not even one is
-  // possible: the price of the next upgrade. If one of the upgrades costs a different product than the first one, the
-  // sum ends before it.
+  // The total price of the upgrades that are possible now with one kind of goods, but at least of the next one.
   std::optional<ProductStack> GetTopUpgradeResource() const;
   bool CanUpgrade(PayWith pay_with) const;
   bool Upgrade(PayWith pay_with, bool to_top);
 
-  // For the equipment of warriors, Forge takes the place of Upgrade. It has a price of its own, and the client calls it
-  // only after the server has confirmed the upgrade. At each hundredth grade, the piece turns into the next kind.
+  // Forge upgrades the equipment of warriors, instead of Upgrade. It does not pay the price.
   ProductStack GetForgePrice() const;
   void Forge();
 

@@ -7,8 +7,7 @@
 
 #include "model/base/BaseInst.h"
 
-// The collection of all records of one kind. All members are static: AvatarInfo::GetInst(id). A derived collection may
-// hide UpdateInst, RemoveInst or ClearAll with its own version, which usually calls the version of this base.
+// The collection of all records of one kind. All members are static: AvatarInfo::GetInst(id).
 template <class Record>
 class BaseInfo {
  public:
@@ -20,12 +19,11 @@ class BaseInfo {
     return found == m_insts.end() ? nullptr : found->second;
   }
 
-  // Adds a record to the collection and to the children of its parents. Returns false, and does nothing, if the record
-  // is deleted or if the collection already has a record of that id. Does not raise OnDataInstUpdate.
+  // Adds a record to the collection and to its parents' children. Does not replace an older record with the same id.
   static bool UpdateInst(Record& inst);
 
-  // Removes a record from the collection and from its parents. Returns whether the collection had it. With `delete_db`,
-  // also sets IsDelete and raises OnDataInstUpdate, even if the collection did not have the record.
+  // Removes a record from the collection and from its parents. With `delete_db`, also marks it as deleted and notifies
+  // the listeners.
   static bool RemoveInst(Record& inst, bool delete_db);
 
   static void ClearAll();
@@ -33,10 +31,8 @@ class BaseInfo {
   // Records that the client creates with CreateNew have ids above this number. Records from servers have lower ids.
   static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();  // returns the next id that no record of this kind has
-  // GetNewInstID makes each new id by adding a number to FirstLocalID. This number grows with each id. The functions
-  // below set and return the last number, so that the sandbox server can save it with its world. In the sandbox server,
-  // the number starts far below 0. The new ids are then lower than FirstLocalID, like the ids of all records from
-  // servers.
+  // The number of the last id that GetNewInstID has returned, counted from FirstLocalID. The sandbox server saves it
+  // with its world.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
@@ -75,9 +71,6 @@ bool BaseInfo<Record>::UpdateInst(Record& inst) {
   return true;
 }
 
-// Removes a record from this collection and from its parents. With `delete_db`, also marks the record as deleted and
-// notifies the listeners. Without it, the record is only forgotten: it is not marked, and the listeners are not
-// notified.
 template <class Record>
 bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;

@@ -9,8 +9,7 @@ void BaseInst::DeleteFromDB() {
 }
 
 TribeInst* BaseInst::MyTribeInst() const {
-  // If this record is the tribe itself, looks it up each time. The cache (m_tribe) shares the ownership of the record
-  // in it, so a tribe that cached itself would own itself.
+  // A tribe must not be in its own cache, because it would then own itself.
   if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);
   return LookUpCached<TribeInst>(m_tribe, TribeInstID);
 }

@@ -12,9 +12,8 @@
 
 class TribeInst;
 
-// A record: the client's copy of one object that the servers store, such as a tribe, an avatar or a stack of goods.
-// Create<AvatarInst>() makes one, and AvatarInfo::UpdateInst adds it to the collection of its kind. Code that changes a
-// record then calls UpdateToDB, which notifies the listeners.
+// A record: the client's copy of one object that the servers store, such as an avatar. After changing it, call
+// UpdateToDB to notify the listeners.
 class BaseInst : public RefCounted {
  public:
   int ID = 0;
@@ -40,22 +39,18 @@ class BaseInst : public RefCounted {
   // a piece of equipment, or the task of a box.
   virtual BaseInst* SecondParent() const { return nullptr; }
 
-  // Add `child` to the children of this record, or remove it from them. Usually called by BaseInfo, the collection of
-  // all records of one kind, when it adds or removes `child`. `delete_db` has no effect.
+  // Add `child` to the children of this record, or remove it from them. `delete_db` has no effect.
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
-  // The children of the type Record, in the order in which they were added. BaseInst only stores the ids of its
-  // children. Their records are in the collection of their type, such as StorageInfo for the type StorageInst. If the
-  // collection has no record for an id, this id is skipped.
+  // The children of the type Record that are still in their collection, in the order in which they were added.
   template <class Record>
   std::vector<Record*> GetRelateObjList() const;
   template <class Record>
   std::vector<Record*> GetRelateObjListByProtoID(int proto_id) const;
   template <class Record>
   Record* GetRelateObjByProtoID(int proto_id) const;  // the first child with that proto id, or null
-  // The ids of all children of the type Record. GetRelateObjList looks up the record of each id, and skips ids without
-  // a record. This function does not look up the records, so its result also contains such ids.
+  // The ids of all children of the type Record, even if they are no longer in their collection.
   template <class Record>
   std::vector<int> GetRelateObjIDListNoCache() const;
   template <class Record>
@@ -68,8 +63,8 @@ class BaseInst : public RefCounted {
   template <class Record, class Condition>
   Record* FindChild(Condition&& condition) const;
 
-  // Removes the children that GetRelateObjList returns, both from this record and from the collection of all records of
-  // their kind. With `delete_db`, also marks them as deleted (IsDelete) and notifies the listeners.
+  // Removes the children of the type Record from this record and from their collection. For `delete_db`, see
+  // BaseInfo::RemoveInst.
   template <class Record>
   void ClearRelateObjList(bool delete_db);
 
@@ -90,8 +85,7 @@ class BaseInst : public RefCounted {
 
   template <class Record>
   friend class BaseInfo;
-  // The two records that can have this record as a child: its tribe, and the record that SecondParent returns, such as
-  // the avatar that wears a piece of equipment. Either may be null.
+  // The records that have this record as a child: its tribe and its second parent. Either may be null.
   std::array<BaseInst*, 2> Parents() const;
   void EnterParents();
   void LeaveParents(bool delete_db);
@@ -171,12 +165,8 @@ Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
   return first;
 }
 
-// Returns the ids of all records of one kind that belong to this record (its children). Does not check whether the
-// client still has a record for each id.
 template <class Record>
 std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
-  // The template parameter Record is the class of the wanted children, such as StorageInst. m_children has the ids of
-  // children of all classes. Record::MyKind selects those of the wanted class.
   std::vector<int> ids;
   if (!m_children) return ids;  // this record has no children
   ids.reserve(m_children->Count(Record::MyKind));

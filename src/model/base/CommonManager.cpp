@@ -107,9 +107,7 @@ int CommonManager::ConvertMoneyToDiamond(int money) {
   return CeilToInt(static_cast<float>(money) / static_cast<float>(DiamondToMoney()));
 }
 
-// Returns the price in diamonds for skipping a wait of `time` seconds. A table has the prices of some waits; for waits
-// between them, the price is interpolated. A wait that is longer than all waits in the table has no price: the function
-// returns 0, and TribeInst::SkipWait then refuses to skip the wait.
+// Returns the price in diamonds for skipping a wait of `time` seconds, or 0 if the wait is too long to be skipped.
 int CommonManager::ConvertTimeToDiamond(float time) {
   if (!(time > 0)) return 0;
   float previous_seconds = 0;
@@ -127,7 +125,7 @@ int CommonManager::ConvertTimeToDiamond(float time) {
     previous_seconds = seconds;
     previous_diamonds = row.Diamond;
   }
-  return 0;
+  return 0;  // longer than all waits in the table
 }
 
 // The price in diamonds of one more place in a production queue that has `cur_queuenum` places.

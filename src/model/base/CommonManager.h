@@ -79,9 +79,8 @@ class CommonManager {
   static double CurDateTimeOA();
   // Sets the clock to a date from a server, and raises OnNewDay if a new day has begun.
   static void SetCurDateTimeOA(double days);
-  // The two steps of SetCurDateTimeOA, for replies that contain the date and the tribe's records: first SetClock sets
-  // the clock, then the caller reads the records, and then TellOfNewDay raises OnNewDay if a new day has begun. Some
-  // listeners of OnNewDay change the records, so these have to be up to date by then.
+  // The two steps of SetCurDateTimeOA. If a reply also contains records, read them in between, because listeners of
+  // OnNewDay may change them.
   static void SetClock(double days);
   static void TellOfNewDay();
   static float CompareDateTime(DateTime datetime);     // seconds since `datetime`, or 0 if it is in the future

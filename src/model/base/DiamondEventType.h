@@ -2,8 +2,7 @@
 
 #include "platform/base/Enum.h"
 
-// The reasons for which a tribe gains or spends diamonds, money, wood or other goods. Functions that add or subtract
-// them, such as TribeInst::AddDiamond, take one of these reasons as an argument.
+// The reasons for which a tribe gains or spends diamonds, money, wood or other goods.
 ENUM(DiamondEventType, PurchaseGoodsDebug = 0, PurchaseGoods = 1, PurchaseReturn = 2, InitialTribe = 10,
      DefenseReward = 11, AddStorage = 12, MissionFinish = 13, BoxReward = 14, MailReward = 15, LevelReset = 21,
      LevelSkip = 22, PKRankResetTime = 25, FriendGift = 26, AvatarCancelUpgrade = 29, AvatarUseExpWater = 30,

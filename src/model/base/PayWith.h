@@ -1,10 +1,7 @@
 #pragma once
 
-// What happens if a tribe has too few goods to pay a price.
-//
-// Some functions only check whether something is possible, such as AvatarInst::CanUpgrade. If they are called with
-// Goods, they also check whether the tribe has enough goods for the price. If they are called with GoodsAndDiamonds,
-// they ignore the price. Whether the tribe has enough diamonds is only checked when it pays.
+// What happens if a tribe has too few goods to pay a price. With GoodsAndDiamonds, functions such as
+// AvatarInst::CanUpgrade ignore the price.
 enum class PayWith : bool {
   GoodsAndDiamonds = false,  // the tribe pays diamonds instead of the missing goods
   Goods = true,              // the payment fails

@@ -8,8 +8,7 @@
 
 namespace {
 
-// Checks in debug builds that all records are used on one thread. This is necessary because each record counts the
-// RecordPtr objects that point to it, and changes this count without a lock.
+// Checks in debug builds that all records are used on one thread, because their owners are counted without a lock.
 void AssertFrameThread() {
 #ifndef NDEBUG
   static const std::thread::id frame_thread = std::this_thread::get_id();

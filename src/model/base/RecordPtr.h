@@ -4,9 +4,8 @@
 #include <memory>
 #include <utility>
 
-// Counts the owners of a record. A record without owners is deleted at the end of the frame, not at once, so a plain
-// pointer to a record stays valid until the frame ends, even if the record is removed meanwhile. To keep a record for
-// longer, use a RecordPtr. Records may only be used on the thread that runs the frames.
+// Counts the owners of a record. A record without owners is deleted at the end of the frame. To keep a record for
+// longer, use a RecordPtr.
 class RefCounted {
  public:
   RefCounted(const RefCounted&) = delete;
@@ -16,8 +15,8 @@ class RefCounted {
  protected:
   RefCounted();
 
-  // Clears the RecordPtr members of this record, such as its cached parents. Otherwise two records that point to each
-  // other would never be deleted. Called at the end of the frame in which the record left its collection.
+  // Clears the RecordPtr members of this record. Otherwise two removed records that point to each other would never be
+  // deleted.
   virtual void ReleaseRecords() {}
 
   void EnterCollection() { m_is_in_collection = true; }

@@ -28,8 +28,7 @@ int RelationIndex::TakeFreeSlot() {
   return slot;
 }
 
-// Each child is in the list of its kind and in the list of its proto id. If its proto id has changed, moves the child
-// from the list of the old proto id to that of the new one. The list of its kind stays as it is.
+// If the proto id of a child has changed, moves the child to the list of the new proto id.
 void RelationIndex::ChangeProtoID(RecordKind kind, int slot, int proto_id) {
   const int old_proto_id = m_children[slot].ProtoID;
   if (old_proto_id == proto_id) return;
@@ -58,8 +57,7 @@ int RelationIndex::CountOf(std::uint64_t list_key) const {
   return found == m_lists.end() ? 0 : found->second.Count;
 }
 
-// Appends the child in `slot` to a doubly linked list. A child is in two such lists, so it has two pairs of links;
-// `type` says which pair belongs to this list.
+// Appends the child in `slot` to a linked list. Each child is in two lists: `type` says which of its links to use.
 void RelationIndex::Append(std::uint64_t list_key, ListType type, int slot) {
   List& list = m_lists[list_key];
   const int previous = list.Last;
@@ -73,8 +71,7 @@ void RelationIndex::Append(std::uint64_t list_key, ListType type, int slot) {
   ++list.Count;
 }
 
-// Takes the child in `slot` out of a doubly linked list, and removes the list when it is empty. A child is in two such
-// lists, so it has two pairs of links; `type` says which pair belongs to this list.
+// Takes the child in `slot` out of a linked list, and removes the list when it is empty.
 void RelationIndex::Unlink(std::uint64_t list_key, ListType type, int slot) {
   const auto entry = m_lists.find(list_key);
   List& list = entry->second;

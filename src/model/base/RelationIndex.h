@@ -6,15 +6,12 @@
 
 #include "model/base/RecordKind.h"
 
-// Lists the ids of a record's children, in the order in which they were added. The children can be visited by kind, or
-// by kind and proto id. Adding and removing takes constant time: each child is a node of two doubly linked lists, one
-// of all children of its kind and one of those with its proto id.
+// Lists the ids of a record's children, by kind or by kind and proto id, in the order in which they were added.
 class RelationIndex {
  public:
   enum class Visit { Continue, Stop };  // what a visitor of ForEach returns: whether it wants to see the next child
 
-  // Adds a child to the list of its kind and to the list of its proto id. If the child was already added with another
-  // proto id, only moves it from the list of the old proto id to that of the new one.
+  // Adds a child. If the index already has the child, only updates its proto id.
   void Add(RecordKind kind, int proto_id, int id);
   void Remove(RecordKind kind, int id);
 
@@ -35,8 +32,7 @@ class RelationIndex {
   enum ListType { ByKind, ByProto, ListTypeCount };  // the two lists that each child is in
   static constexpr int NoChild = -1;                 // a slot number that stands for "no child"
 
-  // The neighbours of a child in a doubly linked list, as indices into m_children. Each child has two Links, because it
-  // is in two lists: one of all children of its kind, and one of those that also have its proto id.
+  // The neighbours of a child in one of its two linked lists, as indices into m_children.
   struct Link {
     int Next = NoChild, Previous = NoChild;
   };
@@ -49,11 +45,9 @@ class RelationIndex {
     int First = NoChild, Last = NoChild, Count = 0;
   };
 
-  // The key in m_lists for the list of all children of a kind. Bit 40 distinguishes it from the keys that the next
-  // function makes: they only use the bits 0 to 39.
+  // The key in m_lists for all children of a kind. Bit 40 distinguishes it from the keys of the next function.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
-  // Used for two kinds of keys. In m_lists: the key for the list of all children of this kind whose proto id is `id`.
-  // In m_slots: the key for the one child of this kind whose own id is `id`.
+  // In m_slots, the key of the child with this id. In m_lists, the key of the list of all children with this proto id.
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }
