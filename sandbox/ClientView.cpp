@@ -41,10 +41,8 @@ ClientView::Balance ClientView::CurrentBalance() const {
 void ClientView::AssumeClientKnowsBalance() { m_balance = CurrentBalance(); }
 void ClientView::AssumeClientKnowsDiamonds() { m_balance.Diamond = m_tribe.Diamond; }
 
-// Notes that the client has this record now. For most records, the id is enough, because Changes() only sends records
-// that are new to the client. But some records have a value that Changes() compares with the value that the client
-// knows: the count of goods, the avatar in a place of a formation, and the grade of a hero. This function therefore
-// also notes these values.
+// Notes that the client has this record now. For some kinds of records, also saves the values that Changes() compares
+// later.
 void ClientView::MarkAsSent(const BaseInst& record) {
   m_records.emplace(record.Kind(), record.ID);
   if (record.Kind() == RecordKind::BuildingInst) MarkStacksAsSent(static_cast<const BuildingInst&>(record));
@@ -60,9 +58,6 @@ void ClientView::MarkAsSent(const BaseInst& record) {
   if (is_whole_tribe) MarkContentOfTribeAsSent();
 }
 
-// Notes which state of the tribe the client has now, so that Changes() does not send it again: the tribe's own values
-// (diamonds, name and so on; see Balance), the goods in its buildings, its avatars, formations, tasks, orders and
-// missions. Called when this ClientView is created, and when the tribe's record is added to a reply.
 void ClientView::MarkContentOfTribeAsSent() {
   AssumeClientKnowsBalance();  // includes the tribe's chief and name
   const auto mark = [this](const BaseInst& record) { MarkAsSent(record); };
@@ -89,13 +84,12 @@ std::vector<Record*> ClientView::UnknownRecords() const {
   return records;
 }
 
-// Returns the heroes whose grades have changed since the client got their records. Heroes whose records the client does
-// not have yet are left out, because Changes() sends all new avatars anyway. The chief is left out, too: he has the
-// same grade as the tribe, so the client updates his grade together with that of the tribe.
+// Returns the heroes whose grades have changed since the client got their records.
 std::vector<AvatarInst*> ClientView::UpgradedHeroes() const {
   std::vector<AvatarInst*> heroes = m_tribe.RecruitedAvatars(AvatarType::Hero);
   std::erase_if(heroes, [this](const AvatarInst* hero) {
     const bool is_new = !m_hero_grades.contains(hero->ID);
+    // When the tribe's grade changes, the client updates the chief's grade by itself.
     const bool is_chief = hero == m_tribe.MasterAvatarInst();
     return is_new || is_chief || !Differs(m_hero_grades, hero->ID, hero->Grade);
   });
@@ -120,8 +114,7 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
   if (!missions.empty()) add(Id::EVENT_MGS_GET_MISSION_LIST, missions);
   if (m_grade_and_exp != std::pair(m_tribe.Grade, m_tribe.Exp))
     add(Id::EVENT_MGS_UPDATE_TRIBE_EXP, m_tribe.ID, m_tribe.Grade, m_tribe.Exp);
-  // If a value of Balance has changed, such as the tribe's diamonds or name, adds a message with the fields of the
-  // tribe itself. This message does not contain its buildings, avatars and goods.
+  // The balance also contains the tribe's chief and name.
   if (m_balance != CurrentBalance()) changes.push_back(MessageWithBareTribe(m_tribe));
   return changes;
 }

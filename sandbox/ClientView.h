@@ -12,8 +12,8 @@ class BaseInst;
 class BuildingInst;
 class TribeInst;
 
-// Finds out which changes of a tribe the server still has to send to the player's client. Create a ClientView before
-// the server changes the tribe. Then mark what the client already knows, and send the result of Changes:
+// Finds out which changes of a tribe the player's client does not know yet. Create a ClientView before you change
+// the tribe:
 //
 //   const ClientView client(tribe);
 //   Grant(tribe, rewards);
@@ -33,9 +33,8 @@ class ClientView {
   // if it has not changed on the server.
   void AssumeClientMayDiffer(int product_id);
 
-  // Returns messages that tell the client what has changed in the tribe: goods, formations, the grades of heroes, the
-  // tribe's experience, the values of Balance (see below), and new avatars, tasks, orders and missions. Leaves out what
-  // the client already knows.
+  // Returns messages about changes of the tribe that the client does not know yet, such as goods, new tasks and
+  // experience.
   std::vector<QoNetwork::QoNwkPacket> Changes() const;
 
  private:

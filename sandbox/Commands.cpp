@@ -59,13 +59,9 @@ Command ForOneRequest(Node& node, NetProtocol InjectedFaults::*field) {
   };
 }
 
-// Adds the commands with which tests simulate errors of a server. The login server and the game server both have these
-// commands. Each command begins with the name of the server, such as "game silent".
+// Adds the commands with which tests simulate errors of a server. Commands.h says what each of them does.
 void AddCommandsFor(Node& node, const std::string& server, Commands::Table& table) {
   using Kind = InjectedFaults::Kind;
-  // Each of these commands decides how the server answers all requests from now on. "good": as usual. "silent": not at
-  // all. "refusing": with an error code. "cut-off": with only the first half of the content of each reply. "nonsense":
-  // with random bytes. Each of them also ends the effects of "refuse", "deny" and "hang-up" (see below).
   table[server + " good"] = WithoutParameters([&node] { SwitchTo(Kind::None, node); });
   table[server + " silent"] = WithoutParameters([&node] { SwitchTo(Kind::Silent, node); });
   table[server + " refusing"] = WithoutParameters([&node] { SwitchTo(Kind::Refusing, node); });
@@ -81,20 +77,12 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
     return true;
   };
 
-  // Each of these commands applies to one kind of request, whose name is its parameter:
-  //   "refuse": answers such requests with an error code.
-  //   "deny": answers them without an error code, but only with zeros, which clients usually read as "no".
-  //   "hang-up": closes the connection of a client that sends such a request.
-  //   "lose": carries out the next such request, but sends no reply. Later requests are answered again.
-  // "refuse", "deny" and "hang-up" have an effect until the command is used again with another request, or until one of
-  // the commands above ("good" to "moody") is used.
+  // Each of these commands applies to one kind of request, whose name is its parameter.
   table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
   table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
   table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);
   table[server + " lose"] = ForOneRequest(node, &InjectedFaults::Lost);
 
-  // "delay": waits before each reply. "stall": answers no requests until "go-on". "drop": closes all connections.
-  // "close": closes them, too, and accepts no new ones until "open".
   table[server + " delay"] = WithSeconds([&node](float seconds) { node.Faults.Delay = seconds; });
   table[server + " stall"] = WithoutParameters([&node] { node.Stall(); });
   table[server + " go-on"] = WithoutParameters([&node] { node.GoOn(); });
@@ -110,8 +98,7 @@ void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& cli
   for (QoNwkPacket& change : client.Changes()) game.Push(tribe, std::move(change));
 }
 
-// Moves the clock of the server forward and immediately sends the new time to all players who are online. Their clients
-// need it to compute remaining times from the dates in later replies.
+// Moves the clock of the server forward, and sends the new time to all players who are online.
 void MoveClock(GameServer& game, float seconds) {
   CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds));
   for (const TribeInst* tribe : game.TribesOnline()) {
@@ -119,8 +106,8 @@ void MoveClock(GameServer& game, float seconds) {
   }
 }
 
-// Finishes a purchase as if a payment service had reported the payment. The order has the form
-// CODE,PRICE,ACCOUNT,TRIBE,SERVER. Only the code of the goods and the id of the tribe are used.
+// Finishes a purchase as if a payment service had reported the payment. `order` has the form
+// CODE,PRICE,ACCOUNT,TRIBE,SERVER.
 bool ReportPayment(GameServer& game, const std::string& order) {
   const auto fields = Split(order, ',');
   if (fields.size() != 5) return false;
@@ -184,9 +171,8 @@ bool MailToAll(GameServer& game, const std::string& text) {
   return true;
 }
 
-// Creates a command that sends a message to all players. Its parameter is the text. If it is empty, the default text is
-// sent. Chat messages name a neighbour as their sender, which is a tribe that the computer plays. All other messages
-// come from the server.
+// Creates a command that sends a text to all players: as a chat message from a tribe that the computer plays, or as a
+// message from the server.
 Command Announce(GameServer& game, MessageType type, const char* default_text) {
   return [&game, type, default_text](const std::string& text) {
     constexpr int Server = 0, Everybody = 0;
@@ -219,9 +205,8 @@ void WinFans(GameServer& game) {
   }
 }
 
-// Runs the command "game boss". With it, tests see what happens when another tribe hits the world boss, which all
-// tribes fight together. The attacker is one of the neighbours, the tribes that the computer plays. If `damage_text` is
-// empty, the hit takes a tenth of the boss's full hit points.
+// Lets a tribe that the computer plays hit the world boss. If `damage_text` is empty, the hit takes a tenth of the
+// boss's full hit points.
 bool LetNeighbourHitBoss(GameServer& game, const std::string& damage_text) {
   ActivityInst* boss = RunningWorldBoss();
   PlayerInst* neighbour = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;

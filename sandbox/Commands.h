@@ -32,22 +32,19 @@ class LoginServer;
 //
 //   login offline|online            whether the announcements say that the game is closed
 //   login no-servers|servers        whether there is a game server to choose
-//   game terse|talkative            which messages the server sends without a request. terse: only those that clients
-//                                   cannot request (see Node::Push). talkative: all, to keep clients up to date
+//   game terse|talkative            terse: the server pushes only messages that clients cannot request. talkative: all
 //   game refuse-tokens|accept-tokens    whether logins fail
 //   game attack|peace               whether the tribes of all players are under attack
 //   game force-off                  disconnects all players, who then return to the login
 //   game clock SECONDS              moves the time forward
 //   game pay CODE,PRICE,ACCOUNT,TRIBE,SERVER    reports a payment, as the payment service does
 //
-// Gifts and events for all players. Players who are offline miss those that are only messages.
+// Gifts and events for all players
 //
-//   game give|take PRODUCT COUNT    gives or takes a product, by its id in LocalProductData.xml. Diamonds are a
-//                                   product, too. Some products can only be given, such as experience and warriors
+//   game give|take PRODUCT COUNT    gives or takes a product, by its id in LocalProductData.xml
 //   game mission ID                 begins a mission of LocalMissionData.xml, or begins it again
 //   game mail [TEXT]                sends a mail with gifts
-//   game chat|whisper [TEXT]        a neighbour (a tribe that the computer plays) writes to all players, or privately
-//                                   to each
+//   game chat|whisper [TEXT]        a neighbour (a tribe that the computer plays) writes to all players or to each
 //   game notice|marquee [TEXT]      shows a warning, or a line of text that moves across the screen
 //   game fan                        one more neighbour becomes a fan of each player
 //   game boss [DAMAGE]              a neighbour hits the world boss, if it is there

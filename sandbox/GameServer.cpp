@@ -29,9 +29,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   if (total_datas) tribe->HasBeenAttacked = false;  // this reply has informed the player about the attack
 }
 
-// Updates the tribe of a player who logs in. Neighbours (tribes that the computer plays) may have attacked his village
-// while he was away. If he was not online yet today, neighbours may also take an island or a throne from his tribe, and
-// order goods from it.
+// Makes the changes to a tribe that were due while its player was away, for example an attack by a neighbour.
 void UpdateTribeAtLogin(TribeInst& tribe) {
   LeaveBattles(tribe);
   const bool is_new_day = BeginDay(tribe);
@@ -68,9 +66,8 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
 }
 
-// Handles a request of a player who has a tribe. Besides the reply, the client gets the changes of the tribe that it
-// does not know yet. `answer` contains the function for this kind of request, and says whether the changes are sent
-// before or after the reply.
+// Answers a request of a player who has a tribe. Also sends his client the changes of the tribe that are not in the
+// reply.
 void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
@@ -108,8 +105,7 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
-// Returns the tribes whose players are in the village or on the sea map. Players who have begun a battle since they
-// entered the village are away until that battle is finished.
+// Returns the tribes whose players are in the village or on the sea map, and not in a battle.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
@@ -126,9 +122,7 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   }
 }
 
-// Called when a connection has ended. If the player has no other connection, his tribe is offline now, and other
-// players can fight the boss that he was hunting. If he was fighting another tribe in the arena, nobody else can fight
-// that tribe there yet: he may reconnect within ten seconds and continue.
+// A player who has lost his connection can reconnect within ten seconds and continue his fight in the arena.
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
@@ -175,8 +169,7 @@ void GameServer::AddLoginHandlers() {
   m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) { SendAnnouncement(call); });
 }
 
-// The player logs in with the token that he has got from the login server, or connects again. The reply contains his
-// tribe, or only its id if the client does not need more.
+// The player logs in, or connects again, with the token that he has got from the login server.
 void GameServer::LogIn(Call& call) {
   // This server ignores `version` and `other_tribe`. `other_tribe` is for developers of the client, who can use it to
   // get the tribe of another player from the real game servers.
@@ -206,17 +199,14 @@ void GameServer::LogIn(Call& call) {
   }
 }
 
-// Sends the announcement, a short text for players. Clients request it when the player enters the village, and when he
-// opens it there or on the sea map. So he is not in a battle at this moment. Saves the time of the request, because
-// TribesAtHome uses it to find the players who are not in a battle. After the first request on a connection, also sends
-// a welcome that moves across the screen.
+// Sends the announcement, a short text for players. The first time, also sends a welcome.
 void GameServer::SendAnnouncement(Call& call) {
   call.Request.ReadInt32();  // type of the announcements
   constexpr int AnnouncementCount = 1, AnnouncementID = 2, NormalType = 1;
   // The title means "News from the sea", the text "Follow other tribes, and you can give each other power every day."
   call.Reply.Write(AnnouncementCount, AnnouncementID, NormalType, "海上消息", "关注别的部落，每天都能互赠体力。",
                    Clock::LocalNow().Format("yyyy-MM-dd"));
-  // Before the first request, m_home_since has no entry for this connection.
+  // Clients request the announcement only in the village or on the sea map, so the player is not in a battle now.
   const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
   if (!is_first_time) return;
   constexpr int FromServer = 0, ToEverybody = 0;

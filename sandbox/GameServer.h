@@ -49,9 +49,7 @@ class GameServer {
   const FindAccount m_find_account;
   std::map<int, int> m_accounts;       // id of the account that has logged in, by the id of the client
   std::map<int, TribeInst*> m_tribes;  // tribe of each player, by the id of the account
-  // For each client, by its id: when the player was last known to be at home, that is, in the village or on the sea
-  // map. Clients request the announcement, a short text for players, only there. So this is the time of the last such
-  // request.
+  // When each player was last known to be in the village or on the sea map, by the id of his client.
   std::map<int, double> m_home_since;
   std::optional<double> m_attack_start_oa;  // when the simulated attack has begun; empty if there is none
 };

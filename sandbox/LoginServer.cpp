@@ -54,9 +54,7 @@ void LoginServer::AddPublicHandlers() {
   m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) { SendAnnouncement(call); });
 }
 
-// Sends the announcement that the player sees at the login. It says, for example, in which file on his computer the
-// world is saved, and which button brings him into the game. If IsOffline is set, the announcement only says that the
-// game is closed for maintenance.
+// Sends the announcement that the player sees at the login. It says, for example, where the world is saved.
 void LoginServer::SendAnnouncement(Call& call) const {
   call.Request.ReadInt32();  // type of the announcements
   constexpr int Count = 1, ID = 1, Welcome = 0, Maintenance = 10;
@@ -142,8 +140,7 @@ void LoginServer::Register(Call& call, const std::string& name, const std::strin
   call.Reply.Write(name, password);
 }
 
-// Writes the list of game servers, which has one entry or none. Then writes the id of the server that the client
-// preselects for the player, or 0 if the list is empty.
+// Writes the list of game servers, which has one entry or none, and the id of the server that clients preselect.
 void LoginServer::WriteServers(QoNwkPacket& reply) const {
   constexpr std::uint8_t AcceptsNewPlayers = 2;
   if (HasGameServer) {

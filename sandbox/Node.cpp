@@ -126,9 +126,7 @@ bool Node::IsRefusedByFault(const QoNwkPacket& request) {
   return Faults.What == Kind::Refusing || IsFor(Faults.Refused, request);
 }
 
-// Calls the handler of a request, which writes the reply. A request without a handler is refused: it gets an error
-// code. Tests can have other requests refused, too. They can also have requests denied: the reply then has no error
-// code, but its content means "no".
+// Calls the handler of a request, which writes the reply. Tests can prevent this, to simulate errors of the server.
 void Node::HandleOrRefuse(Call& call) {
   QoNwkPacket& request = call.Request;
   const auto handler = m_handlers.find(request.GetPacketID());
@@ -171,11 +169,9 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
-// Sends a packet that is not the reply to a request. If IsTerse is set, sends only the kinds of packets that are listed
-// here. Clients have no requests for these kinds, so they get them only if a server sends them by itself. Tests set
-// IsTerse to check that the client works without any other kinds.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
+  // Clients cannot request these messages. They are therefore sent even if IsTerse is set.
   static const std::set<std::uint32_t> without_request{
       Id::EVENT_MGS_SEND_CLIENTOFFLINE,  Id::EVENT_MGS_GET_STORAGE_INST,      Id::EVENT_MGS_SEND_ORDERCOMPLETE,
       Id::EVENT_MGS_UPDATE_TRIBE_EXP,    Id::EVENT_MGS_GET_POSITIONINST,      Id::EVENT_MGS_TRIBE_FINISH_PK,

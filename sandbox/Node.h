@@ -99,8 +99,7 @@ class Node {
   const std::uint32_t m_node_type;
   std::map<std::uint32_t, Handler> m_handlers;
   std::set<int> m_clients;
-  // When the last scheduled job is due. New jobs are never due earlier. So requests are handled in the order in which
-  // they arrive, even if a test reduces Faults.Delay while earlier requests are still waiting.
+  // When the last scheduled job is due. New jobs are never due earlier, so that requests are answered in order.
   Inbox::Time m_last_due;
   bool m_is_stalled = false;
   std::vector<std::function<void()>> m_unanswered;  // jobs that have arrived since the call of Stall()

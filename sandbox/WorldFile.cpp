@@ -45,8 +45,7 @@ QoBuffer FileWith(const QoBuffer& world) {
 
 }  // namespace
 
-// Reads the file into memory and checks it; Load then creates the world from this data. An unusable file is renamed, so
-// that a new one can be written. If another running copy of the game uses the file, this one only reads it.
+// Reads the file into memory. Load() then creates the world from this data.
 WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   const bool is_free = Lock();
   m_state = Read();  // State::Usable if the file is valid, or if there is none yet
@@ -55,9 +54,6 @@ WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   } else if (m_state != State::Usable) {
     RenameFile(m_state);
   }
-  // An older version of the game cannot read a world that a newer version has saved. It renames the file and begins a
-  // new world. Looks for such renamed files that this version can read, because InfoForPlayer tells the player about
-  // them.
   m_other_files = FindFilesOfNewerVersions();
 }
 
@@ -65,9 +61,7 @@ WorldFile::~WorldFile() {
   if (m_lock >= 0) ::close(m_lock);
 }
 
-// Makes sure that no other running copy of the game uses the file. Waits up to two seconds, and longer while the other
-// copy saves its world before it ends. Returns false if the file is still in use. Also returns true if the lock file
-// cannot be created, for example because the folder is read-only.
+// Makes sure that no other running copy of the game uses the file. Returns false if one still uses it after some time.
 bool WorldFile::Lock() {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), ignored);
@@ -85,14 +79,13 @@ bool WorldFile::Lock() {
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
   }
-  // Before a game ends, it saves its world, and marks the lock file meanwhile. If the game has crashed during this
-  // save, the mark is still there. Removes it.
+  // If a game has crashed during its last save, its mark is still on the lock file.
   MarkLastSave(/*is_last=*/false);
   return true;
 }
 
-// Whether the running game that holds the lock is saving its world for the last time before it ends. During this save,
-// the lock file has a length of one byte; otherwise it is empty. The length can be changed even if the disk is full.
+// The lock file has a length of one byte during the last save, otherwise it is empty. This works even if the disk is
+// full.
 bool WorldFile::IsLastSave() const {
   struct stat lock;
   return ::fstat(m_lock, &lock) == 0 && lock.st_size > 0;
@@ -112,8 +105,7 @@ WorldFile::State WorldFile::Read() {
   const auto [signature, version, checksum] = file.Read<std::uint32_t, std::uint32_t, std::uint64_t>();
   if (signature != Signature) return State::Damaged;
   if (version > Version) return State::Newer;
-  // A valid file has a head (signature, version and checksum) and after it the world, which begins with the time at
-  // which it was saved. A file that is too short for the head and this time contains no world.
+  // The world begins with the time at which it was saved.
   const bool has_world = content.size() >= HeadSize + TimeSize;
   if (!has_world || checksum != ChecksumOf(file.GetData().subspan(HeadSize))) return State::Damaged;
   if (version == 1) {
@@ -132,8 +124,8 @@ void WorldFile::RenameFile(State reason) {
   m_written = 0;
 }
 
-// Finds saved worlds that an older version of the game could not read, but this version can. The older version has
-// renamed them to "world.newer1", "world.newer2" and so on. Returns their paths, each after a line break.
+// Finds worlds that an older version of the game could not read and has therefore renamed, but that this version can
+// read.
 std::string WorldFile::FindFilesOfNewerVersions() const {
   std::string paths;
   for (int number = 1;; ++number) {
@@ -161,8 +153,7 @@ std::string WorldFile::InfoForPlayer() const {
   switch (m_state) {
     case State::Usable:
       if (!m_other_files.empty()) {
-        // "Your tribe from the newer version is still here: {0}. To return to it, quit the game, give the file 'world'
-        // beside it another name, and then rename this file to 'world'."
+        // Tells the player in which file his tribe from a newer version is, and how he can return to it.
         return FormatText(
             "你在较新版本里的部落还在这里：{0}\n"
             "想回到那里，就在退出游戏后先把旁边的 world 改名收好，再把这个文件改名为 world。",
@@ -192,9 +183,6 @@ bool WorldFile::CanSave() const {
   return m_state != State::NoFile && m_state != State::InUse && m_state != State::Stuck;
 }
 
-// Writes the world on another thread. Does nothing while the last save is still being written, or if the world has not
-// changed since a successful save. Also does nothing if the world cannot be saved, for example because another running
-// copy of the game uses the file.
 void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(/*seconds=*/0);
   if (is_still_writing) return;

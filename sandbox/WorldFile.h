@@ -9,8 +9,7 @@
 #include "net/transport/QoBuffer.h"
 #include "platform/base/BackgroundThread.h"
 
-// The file in which the world is saved. A new file is written beside the old one and then replaces it, so one of them
-// is always complete. A lock file prevents two running copies of the game from writing the same file.
+// The file in which the world is saved. A lock file prevents two running copies of the game from writing it.
 class WorldFile {
  public:
   WorldFile() = default;  // saves nothing
@@ -42,8 +41,8 @@ class WorldFile {
 
   bool CanSave() const;  // false if m_state is NoFile, InUse or Stuck
   bool Lock();
-  // Before the game ends, it saves the world for the last time, and marks the lock file meanwhile. If the player starts
-  // the game again at once, the new copy sees the mark and waits until the save is complete.
+  // A game marks the lock file while it saves the world for the last time. A game that is started meanwhile waits until
+  // the save is complete.
   bool IsLastSave() const;
   void MarkLastSave(bool is_last);
   State Read();
@@ -52,8 +51,7 @@ class WorldFile {
 
   std::string m_path;
   std::string m_new_name;  // if the saved world could not be read completely: the name that its file has now
-  // Paths of saved worlds that an older version of the game could not read and has therefore renamed, but that this
-  // version can read. Each path is on a line of its own.
+  // The paths that FindFilesOfNewerVersions has found, each on a line of its own.
   std::string m_other_files;
   State m_state = State::NoFile;
   int m_lock = -1;  // descriptor of the lock file; -1 if that is not open

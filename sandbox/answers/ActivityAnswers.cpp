@@ -25,9 +25,7 @@ namespace {
 
 // --- activities ---
 
-// All players fight the world boss together, in rounds. A round ends when the boss is defeated or the time is up. For
-// each tribe whose client has ever requested the rounds (see ListActivities), this map contains the id of the latest
-// round that the client knows.
+// For each tribe, by its id: the latest round of the fight against the world boss that its client knows.
 Persistent<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
 // Whether a tribe can see an activity: public ones, its own, those of its friends, and those in which it takes part.
@@ -36,17 +34,13 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
   return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-// Sends the unfinished activities of one type that the player can see. If the client asks for finished ones instead,
-// the only one to show is the previous round of the world boss.
+// Sends the activities of one type that the player can see.
 void ListActivities(TribeRequest& request) {
   const auto [type, wants_finished] = request.Read<int, bool>();
-  // If the game's tables have a world boss, there is always a previous round, because the very first round ends as soon
-  // as it is created (see UpdateRounds). Otherwise `previous_round` is null.
-  ActivityInst* previous_round = LastWorldBoss();
+  ActivityInst* previous_round = LastWorldBoss();  // null if the game's tables have no world boss
   const bool has_world_boss = previous_round != nullptr;
   const bool is_world_boss = type == ActivityType::World && has_world_boss;
-  // PushNewBossRound sends new rounds to the tribes in known_boss_rounds. Adds this tribe, so that it gets each round
-  // that follows the current one.
+  // From now on, PushNewBossRound sends each new round to this tribe.
   if (is_world_boss) known_boss_rounds->try_emplace(request.Tribe.ID, RunningWorldBoss()->ID);
   // At most once a day, a friend whose tribe the computer plays begins a hunt, so that the player has a hunt to join.
   if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);
@@ -105,12 +99,11 @@ void GetLastPlayer(TribeRequest& request) {
   request.Reply(last);
 }
 
-// Lets the player fight the boss of an activity: the world boss, which all players fight together, or the boss of a
-// hunt. Each day, a player can only take part in a limited number of fights in hunts.
+// Lets the player fight the boss of an activity: the world boss, or the boss of a hunt.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
-  // Only one player at a time can fight the boss of a hunt. If this player is still registered as fighting such a boss,
-  // ends that fight, so that others can fight the boss.
+  // Only one player at a time can fight the boss of a hunt. If this player has left such a fight, others can join it
+  // now.
   LeaveHunts(request.Tribe);
   if (!activity) return request.ReplyNone();
   const bool is_hunt = activity->Type == ActivityType::BossTask;
@@ -137,9 +130,7 @@ void ActInActivity(TribeRequest& request) {
 
 // --- eggs ---
 
-// Takes the price for breaking eggs, and returns whether the tribe could pay it. Despite its name, DoBreakEgg only
-// takes the price: a bomb from the stock, a free bomb, coins or diamonds. It does not return whether that was possible.
-// So this function compares what the tribe has before and after the call.
+// Takes the price for breaking eggs, and returns whether the tribe could pay it.
 bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in_groups, int breaks) {
   tribe.GetFreeSmallBombCountToday();  // resets the count on a new day, which must not look like a payment
   const auto means_of_payment = [&] {
@@ -147,21 +138,15 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
                       tribe.LastFreeSmallBombTimeOA, tribe.LastFreeBigBombTimeOA);
   };
   const auto before = means_of_payment();
-  tribe.DoBreakEgg(bomb_id, use_bomb_from_stock, in_groups, breaks);
+  tribe.DoBreakEgg(bomb_id, use_bomb_from_stock, in_groups, breaks);  // only takes the price, if the tribe can pay
   return means_of_payment() != before;
 }
 
-// Random numbers that decide what kind of content an egg has, such as a warrior. They are used for nothing else, and
-// each new world begins with the same sequence of numbers. So test scripts know in advance which of their eggs contain
-// warriors.
+// Decides what kind of content each egg has. Each new world begins with the same numbers, so that test scripts know
+// what to expect.
 Persistent<Random> egg_dice("EggDice", Random(1));
 
-// Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs contain more than
-// stone eggs.
-//
-// The kind of content comes from egg_dice. Only this function uses this generator, which has the same sequence of
-// numbers in each new world. So test scripts know in advance which eggs contain a warrior. The amount, and which
-// warrior or spirit it is, come from Dice, which the server uses for most random events.
+// Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior.
 ProductStack DrawFromEgg(bool is_golden) {
   const int chance_of_warrior = is_golden ? 20 : 3;  // percent
   const int factor = is_golden ? 7 : 1;
@@ -282,17 +267,13 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 
 }  // namespace
 
-// All players fight the world boss together, in rounds. If there is a new round, sends it to each player who is online.
-// Some rounds begin only after a pause. They are sent when the pause begins, and again when the round begins. Leaves
-// out players whose clients have never requested the rounds (see ListActivities).
-//
-// Together with a new round, the client gets the result of the round that it knew before. If the player has fought in
-// that earlier round, he gets his reward for it by mail.
+// Sends new rounds of the fight against the world boss to the players who are online. They also get the result of the
+// last round that they knew.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();
   const bool is_waiting = round && round->MyState() == ActivityState::None;
-  const bool has_started = was_waiting && !is_waiting;
+  const bool has_started = was_waiting && !is_waiting;  // the pause before the round is over
   was_waiting = is_waiting;
   for (TribeInst* tribe : server.TribesOnline()) {
     const auto known_round = known_boss_rounds->find(tribe->ID);
@@ -300,10 +281,8 @@ void PushNewBossRound(GameServer& server) {
     int& known_id = known_round->second;
     const bool is_new_round = known_id != round->ID;
     if (!is_new_round && !has_started) continue;
-    // If the current round is new to the client, first sends the result of the last round that the client knows.
-    // Otherwise `last_round` is null, and the client ignores the first of the two messages.
     ActivityInst* last_round = is_new_round ? ActivityInfo::GetInst(known_id) : nullptr;
-    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));
+    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));  // clients ignore it without a round
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
     if (last_round) PayForBoss(server, *tribe, *last_round);
     known_id = round->ID;
@@ -319,10 +298,9 @@ void LetNeighboursAttackBoss(GameServer& server) {
   ActivityInst* boss = RunningWorldBoss();
   const bool is_fought = boss && IsFoughtByPlayer(server, *boss);
   const double now = Clock::SecondsSinceStart();
-  // As long as no player fights the boss, puts off the next attack of the neighbours. So they first attack some seconds
-  // after a player has begun to fight. If there is no boss, `is_fought` is false, and this function ends here, too.
+  // The neighbours first attack some seconds after a player has begun to fight.
   if (!is_fought) next_attack = now + SecondsBetweenAttacks;
-  if (now < next_attack) return;
+  if (now < next_attack) return;  // always returns if there is no boss
   next_attack = now + SecondsBetweenAttacks;
   const TribeInst& neighbour = *Neighbours()[turn % Neighbours().size()];
   ++turn;
@@ -342,9 +320,7 @@ void EndFinishedHunts(GameServer& server) {
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     EndActivity(server, *hunt);
-    // At most once a day, a friend whose tribe the computer plays begins a hunt that the player can join. But no friend
-    // can begin a hunt while his last one is still open. A hunt has just ended, so tries again for all players who are
-    // online.
+    // A friend whose tribe the computer plays can only begin a new hunt after his last one has ended.
     for (const TribeInst* tribe : server.TribesOnline()) {
       if (ActivityInst* next = BeginHuntOfFriend(*tribe)) PushActivity(server, *next);
     }

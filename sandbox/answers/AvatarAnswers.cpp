@@ -126,10 +126,10 @@ void AddAvatarStar(TribeRequest& request) {
   request.Reply(avatar);
 }
 
-// Raises random attributes of an avatar, one for each stone, and returns how much each has gained. The kind of attack
-// that the avatar does not use, physical or magic, is left out.
+// Raises random attributes of an avatar, one for each stone, and returns how much each has gained.
 std::map<int, int> RaiseRandomAttributes(AvatarInst& avatar, int stones) {
   std::vector<int> attributes = RefinedAttributes();
+  // Leaves out the kind of attack that the avatar does not use.
   std::erase(attributes, avatar.CurAttPhysx() > 0 ? AttribType::AttMagic : AttribType::AttPhysx);
   std::map<int, int> gains;
   for (int stone = 0; stone < stones; ++stone) gains[DrawFrom(attributes)] += Dice().Next(1, 4);

@@ -24,9 +24,9 @@ namespace {
 // --- a battle ---
 
 // Returns the tribe to send when a battle begins. Usually that is the player's own tribe, so that the client knows what
-// the battle has cost. The real game servers may send the opponent's tribe instead. After the command "game terse",
-// this server does the same, so that tests can check how the client handles it.
+// the battle has cost.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
+  // The real game servers may send the opponent's tribe. Tests use "game terse" to check this case.
   const bool sends_opponent = request.Server.GetNode().IsTerse;  // set by "game terse"
   if (!sends_opponent) {
     request.Tribe.TotalDatas = true;
@@ -53,7 +53,7 @@ void ReplyDefendersOfIsland(TribeRequest& request, const TribeInst* holder) {
 }
 
 // Begins a battle, or replies why it cannot begin. The subject is what the player fights for, such as a level or an
-// island. The server ignores attacker_id, time and use_diamond. The attacker is always the player's own tribe.
+// island.
 void CreateCombat(TribeRequest& request) {
   const auto [attacker_id, target_id, time, type, subject_id, use_diamond] =
       request.Read<int, int, double, int, int, bool>();
@@ -104,8 +104,7 @@ void PushEffectsOfVictory(TribeRequest& request, const TaskData& level) {
   if (battle && level.MyEventType() == TaskEventType::Explorer) PushThrone(request.Server, *battle);
 }
 
-// After a battle that was fought to help another tribe: sends the player the new state of the call for help. If the
-// battle is won, the other tribe gets a message, too.
+// After a battle to help another tribe, sends the player the new state of the call for help.
 void PushCall(TribeRequest& request, ShareInst& call, bool is_won) {
   request.PushAfterReply(Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
   if (is_won) PushHelp(request.Server, call);
@@ -142,8 +141,7 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// Called if the player has left a battle before it began. Gives him back the power that it has cost. If it was a hunt,
-// it does not count for today. Then sends the updated tribe to his client.
+// Gives the player back what a battle has cost that he left before it began.
 void RefundBattle(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
   request.Tribe.TotalDatas = true;  // also sends today's number of fights in hunts, which RefundEntry may have reduced
@@ -180,9 +178,7 @@ void ReplyCopyOfTribe(TribeRequest& request, TribeInst& copy) {
   request.Reply(copy.BuildingInstList(), copy.AvatarInstList());
 }
 
-// Sends the data for the replay of a battle: all actions, and copies of both tribes. If the opponents were pirates,
-// their tribe is left out, because the server has no record of it. If the battle has no log and cannot be simulated
-// either, the reply contains no tribes, and the client says that there is no replay.
+// Sends the data for the replay of a battle: all actions, and copies of both tribes.
 void GetReplay(TribeRequest& request) {
   CombatInst* combat = CombatInfo::GetInst(request.Read<int>());
   if (!combat) return request.ReplyNone();
@@ -223,9 +219,8 @@ void TakeDefenceReward(TribeRequest& request) {
 // For each tribe, the ids of the opponents in the last two lists that it got from ListOpponents.
 Persistent<std::map<int, std::vector<int>>> last_opponents("LastOpponents");
 
-// Sends opponents for the arena: the tribes whose ranks are nearest to the player's rank. But tribes that he was
-// already offered in the last two replies are only chosen if there are not enough others. The request also has a range
-// of ranks, which this server ignores.
+// Sends opponents for the arena whose ranks are near the player's rank. Prefers tribes that were not in the last two
+// lists.
 void ListOpponents(TribeRequest& request) {
   const auto [from_rank, range, wanted] = request.Read<int, int, int>();
   std::vector<int>& recent = (*last_opponents)[request.Tribe.ID];

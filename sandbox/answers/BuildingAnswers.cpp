@@ -183,12 +183,10 @@ void QueueProduct(TribeRequest& request) {
   const ProductData* product = DataBank().GetProductData(product_id);
   const bool can_make_product =
       factory && product && factory->MyData()->ProductType == product->Type && factory->Grade >= product->BuildingGrade;
-  // Despite its name, InsertProductSlot adds nothing to the queue. It takes the price, or returns false if the queue is
-  // full or the tribe cannot pay. The product is added to the queue below.
+  // Despite its name, InsertProductSlot only takes the price. The product is added to the queue below.
   const bool is_paid = can_make_product && factory->InsertProductSlot(product_id, pay_with);
   if (!request.ReplySuccess(is_paid)) return;  // writes the first value of the reply; the others follow at the end
-  // The server need not send the tribe's new balance (diamonds and so on). Before the client sent this request, it has
-  // already subtracted the price in its own copy of the tribe.
+  // The client has already subtracted the price in its own copy of the tribe.
   request.AssumeClientKnowsBalance();
   QueueInst& slot = CreateRecord<QueueInst>(request.Tribe.ID, product_id);
   slot.BuildingInstID = factory->ID;
@@ -221,7 +219,6 @@ int FinishFirstProduct(BuildingInst& factory) {
 }
 
 // Finishes the products in a factory's queue whose time is over. The player can pay diamonds to finish the others, too.
-// With only_first, only the first product in the queue is finished.
 void FinishProduction(TribeRequest& request) {
   BuildingInst* factory = ReadOwnBuilding(request);
   const auto [use_diamond, only_first] = request.Read<bool, bool>();
@@ -366,8 +363,8 @@ std::span<const Answer> BuildingAnswers() {
       {Id::EVENT_MGS_SELL_PRODUCT, SellOrBuy},
       {Id::EVENT_MGS_GATHER_THRONE_REWARDS, GatherThrone},
       {Id::EVENT_MGS_REFRESH_MARKET, RenewMarket},
-      // When the client gets this reply, it adds the rewards to its own stocks. After that, the server sends the new
-      // stocks, which replace those of the client. If they came first, the client would add the rewards a second time.
+      // The client adds the rewards to its stocks when it gets this reply. If the server's new stocks came first, the
+      // rewards would be added twice.
       {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, FillOrder, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, RejectOrder},
       {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, DeleteOrder},

@@ -37,8 +37,8 @@ void ReadMail(TribeRequest& request) {
   request.Reply(gifts);
 }
 
-// Sends a chat message to all other players or to one. The sender's client shows it when it receives the reply. If a
-// message is for one player and he is offline, he does not get it, and the reply tells the sender that.
+// Sends a chat message to all other players or to one. The sender's client shows the message when it receives the
+// reply.
 void Chat(TribeRequest& request) {
   const auto [type, to_id, text] = request.Read<int, int, std::string>();
   const bool is_public = type == MessageType::World;
@@ -62,8 +62,8 @@ void Chat(TribeRequest& request) {
 // For each tribe: how many other tribes its player has found so far by searching without a name.
 Persistent<std::map<int, int>> suggested_to("Suggested");
 
-// Returns all tribes, in the order in which a search without a name lists them. Tribes whose players are online come
-// first. The order of the others changes with each search, so that the player does not always see the same ones.
+// Returns all tribes, those of players who are online first. The order of the others changes with each search, so that
+// the player finds new ones.
 std::vector<TribeInst*> Suggestions(const TribeRequest& request, int count) {
   int& suggested_so_far = (*suggested_to)[request.Tribe.ID];
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
@@ -89,9 +89,8 @@ void PushFans(GameServer& server, const TribeInst& followed) {
   server.Push(followed, Message(Id::EVENT_MGS_GET_FANS_LIST, followed.FansInstList()));
 }
 
-// A player can send at most one gift a day to each tribe that he follows. If he stops following a tribe after it has
-// taken today's gift, the date of the gift is kept here. Otherwise he could follow the tribe again and send a second
-// gift on the same day. The key consists of the ids of his tribe and of the tribe that he has followed.
+// The dates of gifts to tribes that the player has stopped following, by the ids of both tribes. They prevent a second
+// gift on the same day.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -100,9 +99,7 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = followed && Befriend(request.Tribe, *followed);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(followed->ID);
-  // The player may have followed this tribe earlier today, sent it a gift, and then stopped following it. RemoveFriend
-  // has then saved the date of the gift. The new record gets this date, so that he cannot send the tribe a second gift
-  // today. If the tribe had not taken the gift, no date was saved: that gift was lost, and he may send another one.
+  // If the tribe has already taken a gift from the player today, he cannot send it a second one.
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, followed->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
@@ -115,16 +112,12 @@ void AddFriend(TribeRequest& request) {
   if (is_followed_back) PushNewFan(request.Server, *followed, request.Tribe);
 }
 
-// The player stops following another tribe. If he has sent it a gift today, and the tribe has taken the gift, saves the
-// date in last_gifts. AddFriend needs this date if he follows the tribe again today: without the date, he could send
-// the tribe a second gift today. A gift that the tribe has not taken is lost, so he may send another one.
+// The player stops following another tribe.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* followed = TribeInfo::GetInst(friend_id);
-  // The date of the player's last gift to the tribe, or 0 if the tribe has not taken this gift. The date is in the
-  // record that the tribe has of its fan (FansInst). It is read here, because TribeInst::RemoveFriend below deletes
-  // this record.
-  const FansInst* fan = followed ? followed->GetFansInst(request.Tribe.ID) : nullptr;
+  // If the tribe has not taken the player's last gift, this gift is lost and does not count.
+  const FansInst* fan = followed ? followed->GetFansInst(request.Tribe.ID) : nullptr;  // deleted below
   const bool has_taken_gift = fan && !fan->CanGetGift();
   const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
 
@@ -133,17 +126,14 @@ void RemoveFriend(TribeRequest& request) {
   request.Reply(is_removed, result_code, friend_id);
   if (!is_removed || !followed) return;
   (*last_gifts)[{request.Tribe.ID, friend_id}] = date_of_gift;
-  // AddFriend only needs the dates of gifts that were sent today. Removes all other entries, also the new one if its
-  // date is 0.
+  // AddFriend only needs the dates of today's gifts.
   std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
   PushFans(request.Server, *followed);
 }
 
 // Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
 void SendGift(TribeRequest& request) {
-  // SendGiftToFriends, which is called below, notes each gift in the player's own records and then raises
-  // OnTribeInstSendGiftToFriends. This listener notes the gift in the record that the receiver has of the player
-  // (FansInst), so that the receiver can take it.
+  // Adds each gift to the receiver's record of the player, so that the receiver can take the gift.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
     const TribeInst& receiver = *TribeInfo::GetInst(friend_id);
@@ -224,20 +214,15 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
-// Tells the player of the tribe `followed` that the tribe `fan` follows his tribe now. First sends the list of all
-// fans. Without this list, the client would not know the new fan yet. It would create a record of its own for him, with
-// another id than the server's.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& followed) {
-  // The message about the new fan contains a changed copy of the fan's friendship record (FriendInst). In the original,
-  // TheName and TheGrade belong to the followed tribe. In the copy, they belong to the fan, because the message tells
-  // the followed player who his new fan is.
+  // Usually, TheName and TheGrade belong to the followed tribe. In this message, they belong to the new fan.
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(followed.ID)->ID;
   record.TribeInstID = fan.ID;
   record.ProtoID = followed.ID;
   record.TheName = fan.Name;
   record.TheGrade = fan.Grade;
-  PushFans(server, followed);
+  PushFans(server, followed);  // comes first, because clients create a record with a wrong id for an unknown fan
   server.Push(followed, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
 }
 
@@ -251,10 +236,7 @@ void PushEndOfCall(GameServer& server, ShareInst& call) {
   }
 }
 
-// After a call for help was answered, informs the tribe that has asked and all tribes that could have helped. Also
-// sends the tribe that has asked the record of the merchant's box that is filled now, or the records of the island
-// where a level is won now. If that was the last level of an explorers' island, also tells other tribes who has the
-// throne of the island now.
+// Tells the tribe that has asked for help, and all tribes that could have helped, that a call for help was answered.
 void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
@@ -286,12 +268,7 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 
 }  // namespace
 
-// If all levels of an explorers' island are won now, tells the other tribes who has its throne. `battle` is the
-// winner's record of one of the island's levels.
-//
-// Each tribe has a record of its own about the island. When the server sends this record, it also sends the throne and
-// the name of the tribe that holds it. So this function sends each tribe its own record of the island. Tribes that have
-// not come far enough on the sea map have no such record, and get nothing.
+// If all levels of an explorers' island are won now, tells the other tribes who has its throne.
 void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island_record = battle.FindParentInst(TaskType::Island);  // the winner's record of the island
   const bool is_won = island_record && island_record->MyState() == TaskState::Achieved;
@@ -302,7 +279,7 @@ void PushThrone(GameServer& server, const TaskInst& battle) {
     TaskInst* own_record = tribe->FindTaskInstByProtoID(island_record->ProtoID);
     const bool is_winner = own_record == island_record;
     if (!own_record || is_winner) continue;
-    server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));
+    server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));  // also contains the holder of the throne
     // If this tribe had the throne before, it has got a mail about the loss.
     const std::vector<MailInst*> mails = MailsAboutThrone(*tribe, *own_record, throne.LastUpdateTimeOA);
     if (!mails.empty()) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, mails));
@@ -321,8 +298,7 @@ void LetNeighboursHelp(GameServer& server) {
 
 namespace {
 
-// LoseThroneAndPush and LoseIslandAndPush let a neighbour take a throne or an island from the tribe, if that is
-// possible now. Then they send the player what has changed, and the mail about it.
+// These functions let a neighbour take a throne or an island from the tribe, if possible, and tell its player.
 void LoseThroneAndPush(GameServer& server, TribeInst& tribe) {
   MailInst* mail = LoseOldThrone(tribe);
   if (!mail) return;
