@@ -3,8 +3,7 @@
 #include <string>
 #include <string_view>
 
-// Texts that the game shows to the player, by key. Names and descriptions of goods, warriors and the like are in the
-// tables instead. The texts come from content/Texts/<language>.xml:
+// Texts that the game shows to the player, by key. They come from content/Texts/<language>.xml:
 //
 //   <Texts><Text Key="HomeOf" Value="的部落"/></Texts>
 namespace Texts {

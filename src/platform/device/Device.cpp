@@ -77,9 +77,6 @@ void Device::KeepAwake(bool awake) {
   }
 }
 
-// Asks Linux how much physical memory the whole process occupies, and the allocator how large the heap is. The heap
-// consists of `arena`, which is divided into free parts (`fordblks`) and used ones (`uordblks`), and of large blocks
-// outside of it (`hblkhd`), which are always in use.
 Device::MemoryFigures Device::Memory() {
   const struct mallinfo2 heap = mallinfo2();
   std::size_t address_space = 0, resident = 0;  // in memory pages; only `resident`, the physical memory, is needed
@@ -90,6 +87,7 @@ Device::MemoryFigures Device::Memory() {
   // memory. So `fordblks` can be larger than Reserved.
   figures.Unused = std::min(heap.fordblks, figures.Reserved);
   figures.Total = figures.Reserved - figures.Unused;  // despite its name, only what is in use
+  // `hblkhd` is the size of the heap's large blocks, which `arena` and `uordblks` do not include.
   figures.HeapSize = heap.arena + heap.hblkhd;
   figures.HeapUsed = heap.uordblks + heap.hblkhd;
   return figures;

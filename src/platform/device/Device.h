@@ -12,8 +12,7 @@ ENUM(DeviceKind, Desktop, Android, IPhone, DeveloperTool)
 // The machine the game runs on.
 namespace Device {
 
-// A random id that is created once and saved in the game's data folder. A player can log in with it instead of
-// a password, so never log more than its beginning.
+// A random id of this device. A player can log in with it instead of a password, so never log more than its beginning.
 const std::string& UniqueId();
 
 DeviceKind Kind();
@@ -28,8 +27,7 @@ void SetApplicationVersion(std::string version);
 void KeepLandscape();
 void KeepAwake(bool awake);  // true: the screen saver stays off
 
-// How many bytes of memory the program uses. Total, Reserved and Unused are about the physical memory of the whole
-// program. HeapSize and HeapUsed are only about the program's heap, the memory from which it allocates its objects.
+// How many bytes of memory the program uses.
 struct MemoryFigures {
   std::size_t Total = 0;     // physical memory that is in use: Reserved minus Unused
   std::size_t Reserved = 0;  // physical memory that the system has given to the program

@@ -23,8 +23,7 @@ class Answering {
   void AnswerNextFrame(std::function<void()> call) { Answers().push_back({m_life, std::move(call)}); }
 
  private:
-  // Exists as long as this service. Each answer that still waits to be delivered has a weak pointer to m_life, to find
-  // out whether the service still exists. The value of the int is never used.
+  // Lets Kits::Step find out whether this service still exists. The value of the int is never used.
   std::shared_ptr<const int> m_life = std::make_shared<int>();
 };
 
@@ -87,8 +86,7 @@ Kits& Kits::Current() {
   return *kits;
 }
 
-// Delivers the answers that the services have given since the last frame, except those of services that were replaced
-// meanwhile. If a handler sends another request, its answer waits for the next frame.
+// Delivers the answers of the services, except those of services that were replaced meanwhile.
 void Kits::Step() {
   const std::vector<Answer> due = std::exchange(Answers(), {});
   for (const Answer& each : due) {

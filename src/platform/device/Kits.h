@@ -9,9 +9,8 @@
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
 
-// Interfaces to the services (SDKs) that a phone offers. On devices without them, there are no advertising videos,
-// payments and player accounts, and AgeCheck lets everybody enter. The services answer by callbacks and events. These
-// run on the thread of the game in a later frame, never within the call that asks.
+// Interfaces to the services (SDKs) that a phone offers. Their callbacks and events run on the game's thread, in a
+// later frame.
 
 // What has happened to an advertising video. The game logs all notices, and only reacts to Loaded, LoadFailed and
 // Reward.

@@ -45,10 +45,8 @@ Color Darkened(const Color& color) {
   return {color.r * factor, color.g * factor, color.b * factor, color.a};
 }
 
-// A picture's pixels are made in several sizes, called levels: level 0 is its natural size, level 1 is twice as large,
-// level -1 half as large and so on. Returns the level for drawing at a scale. The pixels may be stretched a little
-// (LargestStretch), so that a picture of natural size needs no new ones when it is shown a little larger.
-constexpr float LargestStretch = 1.15f;
+constexpr float LargestStretch = 1.15f;  // up to this scale, no larger version of a picture is made
+// Returns the level of detail for this scale: 0 for the natural size, 1 for twice that size, -1 for half of it.
 int LevelFor(float scale) {
   int level = 0;
   for (; scale > LargestStretch && level < 2; scale /= 2) ++level;
@@ -61,25 +59,21 @@ Rect PartOf(const Rect& all, const Rect& part) {
   return {all.x + all.width * part.x, all.y + all.height * part.y, all.width * part.width, all.height * part.height};
 }
 
-// DrawSliced stretches a picture, but its borders keep their width. For that, it cuts the picture into three columns
-// and three rows: border, middle, border. These are the positions of the four lines that limit the columns, from left
-// to right, or the rows, from bottom to top.
+// The lines that cut a picture into border, middle and border, from left to right or from bottom to top.
 struct SliceLines {
   std::array<float, 4> InRectangle;  // positions in the rectangle that the picture fills, in UI units
   std::array<float, 4> InPicture;    // positions in the picture: 0 is its left or lower edge, 1 its right or upper one
 };
 
-// Returns where the borders and the middle of a stretched picture begin and end, in one direction: from left to right,
-// or from bottom to top. The stretched picture begins at `start` and has this `length`; `natural_length` is its length
-// when it is not stretched. The borders keep their size, but shrink if there is too little room for both.
+// Returns the lines for stretching a picture from its `natural_length` to `length`. The borders only shrink if they
+// would not fit.
 SliceLines Slice(float start, float length, float natural_length, float near_border, float far_border) {
   const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
   return {{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
           {0, near_border / natural_length, 1 - far_border / natural_length, 1}};
 }
 
-// Returns the point on the edge of a picture at which the hand of a clock points. The hand starts at the top, and a
-// `turn` of 0.25 is a quarter of a full turn. The picture reaches from (0, 0) to (1, 1).
+// Returns where the hand of a clock points on the edge of a picture. A `turn` of 0 is up, 0.25 is right.
 Vec2 PointOnEdge(float turn) {
   const float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
   const float length = 0.5f / std::max(std::abs(x), std::abs(y));
@@ -114,8 +108,7 @@ Placement Canvas::ToPixels(const Placement& place) const {
   return Placement{middle, {k, 0}, {0, -k}} * place;
 }
 
-// Finds the pixels for drawing the picture at a scale. If the paint adds a colour (Paint.Add), also finds the pixels of
-// the picture's white silhouette. The silhouette is then drawn on top of the picture, tinted with Paint.Add.
+// Finds the pixels and colours for drawing the picture at this scale.
 Canvas::PreparedPicture Canvas::Prepare(const Picture& picture, float scale, const Paint& paint) const {
   const int level = LevelFor(scale);
   const Color& color = paint.Multiply;
@@ -138,9 +131,7 @@ bool Canvas::IsOutside(Rect where, const Placement& to_pixels) const {
   return !touches_clip;  // A rectangle with a NaN counts as outside, too.
 }
 
-// Draws a part of the picture into the rectangle `where`. This rectangle is relative to an object, and `place` is the
-// position of that object on the canvas. A part of {0, 0, 1, 1} is the whole picture, and a larger part repeats the
-// picture.
+// Draws a part of the picture into the rectangle `where`. A part that exceeds {0, 0, 1, 1} repeats the picture.
 void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint, Rect part) {
   if (!picture) return DrawMissing(picture, where, place);
   const Placement to_pixels = ToPixels(place);
@@ -159,8 +150,7 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
   }
 }
 
-// Repeats a picture in rows and columns, and draws a part of this pattern into a rectangle. `part` is measured in
-// pictures: {0, 0, 2, 1} is two pictures side by side.
+// Draws a repeated picture. `part` is measured in pictures: {0, 0, 2, 1} is two pictures side by side.
 void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels) {
   constexpr int MostRepetitions = 200;  // in each direction
   const int first_column = FloorToInt(part.x), first_row = FloorToInt(part.y);
@@ -178,8 +168,7 @@ void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part,
   }
 }
 
-// Stretches the picture so that its border keeps its width. For panels and buttons of any size. The picture is cut into
-// 3 x 3 cells, and each is drawn into its part of the rectangle.
+// Stretches the picture for panels and buttons of any size. Its border keeps its width.
 void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& place, const Paint& paint) {
   const PictureBorder border = picture.Border();
   if (border == PictureBorder()) return Draw(picture, where, place, paint);
@@ -214,24 +203,21 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
   Draw(picture, PartOf(where, part), place, paint, part);
 }
 
-// Draws only a sector of the picture, like the part of a dial that the hand of a clock passes, starting at 12 o'clock.
-// `turn` is how far the hand has moved: 0.25 is a quarter of the full circle. Each quarter of the circle is drawn as a
-// shape of its own, because AddShape only accepts convex shapes.
+// Draws only a sector of the picture, which begins at the top. A `turn` of 0.25 is a quarter of the full circle.
 void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& place, float turn, bool anticlockwise,
                         const Paint& paint) {
   const Placement to_pixels = ToPixels(place);
   if (!picture || paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;
   const float scale = to_pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
   const PreparedPicture prepared = Prepare(picture, scale, paint);
-  // Returns a corner of a shape for AddShape. `point` is the point of the picture that is drawn at this corner: (0, 0)
-  // is the lower left corner of the picture, and (1, 1) the upper right one. AddShape counts from the upper left corner
-  // instead, hence `1 - point.y`. If the sector has to grow anticlockwise, the point is mirrored first: left becomes
-  // right.
+  // Returns a corner of a shape for AddShape. `point` counts from the lower left corner of the picture, but
+  // Corner::Part from the upper left one.
   const auto corner_at = [&](Vec2 point) {
-    const float x = anticlockwise ? 1 - point.x : point.x;
+    const float x = anticlockwise ? 1 - point.x : point.x;  // an anticlockwise sector is mirrored
     return Corner{to_pixels({where.x + where.width * x, where.y + where.height * point.y}), {x, 1 - point.y}};
   };
   constexpr Vec2 Middle{0.5f, 0.5f};
+  // Each quarter is a shape of its own, because AddShape only accepts convex shapes.
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
@@ -280,8 +266,7 @@ bool Canvas::AreLettersOutside(const TextLayout& text, std::size_t first, std::s
 // Draws the images of the first `count` letters, each in the colour that color_of(letter) returns.
 void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterImage*>& images, std::size_t count,
                          const TextPlace& place, auto color_of) {
-  // The lower left corner of the text and the distance of each letter from it are rounded to whole pixels separately.
-  // Otherwise the gaps between letters would change while the text moves.
+  // The start of the text is rounded on its own. Otherwise the gaps between letters would change while the text moves.
   const Vec2 start_of_text = place.Align(place.ToPixels(place.LowerLeft));
   // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped as a whole.
   constexpr std::size_t BlockSize = 256;
@@ -294,10 +279,8 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
     const Vec2 distance = text.m_letters[i].Place;  // from the lower left corner of the text, in UI units
-    // `distance` is in UI units, and place.ToPixels converts it to pixels of the canvas. image.Left, image.Top and the
-    // size of the image are numbers of pixels in the letter's own image. To convert them, they are multiplied by the
-    // vectors place.Right and place.Down: one pixel to the right in the letter's image is the vector place.Right on the
-    // canvas, and one pixel down is place.Down.
+    // One pixel to the right in the letter's own image is the vector place.Right on the canvas, and one pixel down is
+    // place.Down.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
                             place.Right * image.Left + place.Down * image.Top;
@@ -322,13 +305,10 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
   if (text_color.a <= 0 || text.m_letters.empty() || IsOutside(area, to_pixels)) return;  // invisible
 
   const float scale = to_pixels.Up.Length() / m_pixels_per_unit;  // 1 is the natural size of the text
-  // The images of letters are not made for every scale, but only for a few: the natural size, half of it, twice as
-  // large and so on. LevelFor chooses one of them: the natural size times 2 to the power of the level.
+  // Images of letters are only made in a few sizes: the natural size, half of it, twice as large and so on.
   const float image_pixels_per_unit = std::ldexp(m_pixels_per_unit, LevelFor(scale));
   text.PrepareImages(image_pixels_per_unit);
   const bool is_upright = to_pixels.Right.y == 0 && to_pixels.Up.x == 0;
-  // If a text is upright and has its natural size, IsAligned is set. DrawLetters then moves the letters to whole pixels
-  // of the canvas, which makes them sharper.
   const TextPlace text_place{.ToPixels = to_pixels,
                              .LowerLeft = lower_left,
                              .Area = area,
@@ -367,8 +347,7 @@ void Canvas::PopClip() {
   if (m_clips.size() > 1) m_clips.pop_back();
 }
 
-// Draws a part of a picture into a rectangle. `part` is given in fractions of the picture, from its lower left corner:
-// {0, 0, 1, 1} is the whole picture. It must not reach beyond the picture.
+// Draws a part of a picture into a rectangle. {0, 0, 1, 1} is the whole picture, and `part` must not exceed it.
 void Canvas::DrawPart(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels) {
   const float left = where.x, right = where.x + where.width, low = where.y, high = where.y + where.height;
   const float part_right = part.x + part.width, part_top = 1 - part.y - part.height, part_bottom = 1 - part.y;
@@ -382,9 +361,7 @@ void Canvas::DrawPart(const PreparedPicture& picture, Rect where, Rect part, con
 // Cuts a shape at the four sides of the area, and returns the new number of corners. Each cut adds at most one corner,
 // so a quad gets at most eight.
 std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count) {
-  // Cuts off the part of the shape that lies beyond one side of the area. For that, keeps the corners inside, and adds
-  // a corner where an edge of the shape crosses this side. `distance_inside` returns how far a point lies inside of the
-  // side. It is negative for a point outside.
+  // Cuts off the part of the shape in which `distance_inside` is negative.
   const auto cut = [&](auto distance_inside) {
     std::array<Corner, 8> kept;
     std::size_t kept_count = 0;
@@ -421,9 +398,8 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
     return corner.Place.x >= area.Left && corner.Place.x <= area.Right && corner.Place.y >= area.Top &&
            corner.Place.y <= area.Bottom;
   };
-  // The first clip area is the whole canvas, and shapes are not cut at its edges. So a shape is only cut if PushClip
-  // has added another area, and if a corner of the shape lies outside of that area.
   std::array<Corner, 8> clipped;  // a shape has up to four corners, and each of the area's four sides can add one
+  // The first clip area is the whole canvas. Shapes are not cut at its edges.
   if (m_clips.size() > 1 && !std::all_of(corners, corners + count, is_inside)) {
     std::copy_n(corners, count, clipped.begin());
     count = Clip(area, clipped, count);
@@ -432,8 +408,7 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
   AddQuads(region, color, corners, count);
 }
 
-// Divides a convex shape into quads that all begin at its first corner. If the last quad has only three corners, its
-// third corner is repeated. Does nothing if there are fewer than three corners.
+// Divides a convex shape into quads that all begin at its first corner. The last one may be a triangle.
 void Canvas::AddQuads(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
   for (std::size_t i = 1; i + 1 < count; i += 2) {
     Quad& quad = m_quads.Add(region.Source);

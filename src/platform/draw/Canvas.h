@@ -22,11 +22,10 @@ struct Paint {
 // How a progress bar fills up: from the left, from the bottom, or clockwise from the top.
 enum class FillKind { Horizontal, Vertical, Radial };
 
-// Collects everything that a frame shows, as a list of quads with textures, in the order in which they are drawn.
+// Collects what a frame shows, as quads with textures, in the order in which they are drawn.
 //
-// Coordinates are UI units; (0, 0) is the middle of the screen, x points right and y up. Rectangles are relative to an
-// object, and `place` is the position of that object on the screen. Anything outside the screen or the clip area is
-// skipped early.
+// Coordinates are UI units. (0, 0) is the middle of the screen, and y points up. Rectangles are relative to `place`,
+// the position of an object on the screen.
 class Canvas {
  public:
   Canvas() { Clear(); }         // a canvas as large as the screen
@@ -34,8 +33,7 @@ class Canvas {
 
   void Clear();  // removes everything, and adapts the canvas to a new size of the screen
 
-  // `part` is the part of the picture that fills the rectangle, in fractions of the picture's size from its lower left
-  // corner: {0, 0, 1, 1} is the whole picture, and a larger part repeats it.
+  // `part` is measured in pictures: {0, 0, 1, 1} is the whole picture, {0, 0, 2, 1} is two pictures side by side.
   void Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {},
             Rect part = {0, 0, 1, 1});
   // Stretches the picture to the size of the rectangle, but its border keeps its width: see PictureBorder.
@@ -44,8 +42,7 @@ class Canvas {
   // `backwards` fills it from the opposite side, or anticlockwise.
   void DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                   bool backwards = false, const Paint& paint = {});
-  // Draws the text, or only its first `letters` letters. Paint.Multiply is the colour of the text. Letters with a
-  // colour of their own, from markup such as "[ff0000]", take only the opacity from it.
+  // Draws the text in the colour Paint.Multiply. Letters that have their own colour from markup only take its opacity.
   void DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint = {},
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
@@ -61,8 +58,7 @@ class Canvas {
   struct Area {  // in pixels
     float Left, Top, Right, Bottom;
   };
-  // The corner of a shape. `Place` is its position on the screen in pixels. `Part` is its position in the picture, from
-  // (0, 0) for the upper left corner to (1, 1) for the lower right one.
+  // `Place` is in pixels on the screen. `Part` is a position in the picture: (0, 0) is its upper left corner.
   struct Corner {
     Vec2 Place, Part;
   };

@@ -87,9 +87,7 @@ Pixels ToPixels(const FT_Bitmap& bitmap) {
 
 constexpr FT_F26Dot6 OnePixel = 64;  // FreeType measures in 64ths of a pixel
 
-// Draws a letter with FreeType, and puts its image on a texture page. If `outline` is not 0, the letter is made bolder
-// by that width on each side. Returns an empty image if the letter has no pixels, such as a blank, or if drawing it
-// fails.
+// Draws a letter onto a texture page. `outline` makes it bolder by that width on each side.
 LetterImage DrawLetter(FT_Face face, FT_Stroker stroker, std::uint32_t glyph, FT_F26Dot6 size, FT_F26Dot6 outline) {
   constexpr int PointsPerInch = 72;  // with this resolution, a size in points is the same in pixels
   FT_Set_Char_Size(face, size, size, PointsPerInch, PointsPerInch);
@@ -145,9 +143,8 @@ Font::Glyph Font::Find(char32_t letter) {
   return glyph;
 }
 
-// If all texture pages were dropped since the last call, forgets the images of the letters, which were on these pages.
-// Clears the images of both the regular and the bold font. Otherwise a font that is no longer used would keep the old
-// pages in memory.
+// If the texture pages were dropped, forgets the images of both fonts. An unused font would otherwise keep the pages in
+// memory.
 void Font::DropOldImages() {
   if (m_generation == TexturePages::Generation()) return;
   for (bool bold : {false, true}) {

@@ -16,8 +16,7 @@ struct LetterImage {
   float Left = 0, Top = 0, Width = 0, Height = 0;
 };
 
-// The game's font, or the most similar one on the machine. An error is logged if that font has no Chinese letters.
-// Without any font, texts have a plausible size, but show nothing.
+// The game's font, or the most similar one on the machine. Without any font, texts have a size, but show nothing.
 class Font {
  public:
   static Font& Get(bool bold);

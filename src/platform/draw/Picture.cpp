@@ -19,8 +19,7 @@
 namespace {
 
 constexpr int LargestSide = 8192;
-// Making a picture with more pixels than this may take longer than a frame. So usually, a smaller version of such a
-// picture is made first, and shown until the large one is ready.
+// Making a picture with more pixels than this may take longer than a frame.
 constexpr int MostAwaitedPixels = 300'000;
 
 float Number(const char* text) {
@@ -83,8 +82,7 @@ void ReportMissing(std::string_view name) {
 
 }  // namespace
 
-// At the first call, reads the picture's size, border and joint from its file. The joint is the point around which the
-// picture turns. A PNG file only contains the size: the picture then has no border, and its joint is its middle.
+// Reads the picture's size, border and joint from its file. The joint is the point around which the picture turns.
 void PictureSource::Measure() {
   if (m_measured || File.empty()) return;
   m_measured = true;
@@ -109,9 +107,8 @@ void PictureSource::Measure() {
   Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
 }
 
-// Returns the picture's size in pixels at a level of detail. Level 0 is its natural size on this screen, and each
-// higher level has twice the width and height. But no picture gets larger than a texture can be, and a picture from a
-// PNG file gets no more pixels than the file contains.
+// Returns the picture's size in pixels at a level of detail. Each level usually has twice the width and height of the
+// level below it.
 PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   const float pixels_per_unit = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   // The largest side of a picture that fits into a texture together with a border of one pixel on each side.
@@ -122,17 +119,15 @@ PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   return {to_pixels(Size.x), to_pixels(Size.y)};
 }
 
-// Adds a job that makes the picture's pixels in these colours and at this level of detail. Usually, each level has
-// twice the width and height of the level below it (see SizeForLevel).
+// Adds a job that makes the picture's pixels in these colours and at this level of detail.
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const PixelSize size = SizeForLevel(level);
   const int width = size.Width, height = size.Height;
   const bool may_be_late = PixelJobs::MayBeLate();  // whether this frame may be shown before the job is done
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
-  // A frame usually does not wait for a large picture. If the picture has not been made in the requested colours yet
-  // (`colors`: its own, grey or white), a smaller version is made first, which can be shown until the large one is
-  // ready. If the smaller version is still large, an even smaller one is made before it.
+  // Making a large picture takes long. If no other version in these colours can be shown meanwhile, a smaller one is
+  // made first.
   const bool is_large = width * height > MostAwaitedPixels;
   const int smaller_level = level - 2;  // usually has a quarter of the width and height
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, smaller_level);
@@ -158,8 +153,7 @@ void PictureSource::DropOldPixels() {
   m_own_texture = {};
 }
 
-// Returns the picture's image in these colours and at this level of detail. If there is none yet, adds a job that makes
-// it. Until that is ready, the result may have another size or be transparent.
+// Until the wanted pixels are ready, returns those of another size, or transparent ones.
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
@@ -175,9 +169,8 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // by the time this frame is shown
   if (will_be_ready) return wanted.Where;
 
-  // The wanted version of the picture may not be ready when this frame is shown. So this chooses the best of the
-  // picture's versions, including those that are still being made. The first property below in which two versions
-  // differ decides between them.
+  // The wanted version may be late. So this chooses the best of all versions: the first property in which they differ
+  // decides.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors,                   // has the wanted colours

@@ -17,8 +17,7 @@ struct PictureBorder {
   bool operator==(const PictureBorder&) const = default;
 };
 
-// A picture, which may be empty. Its name, size and border are available even without a display. Its file is only
-// turned into pixels when it has to be drawn. Copies are cheap and share the pixels.
+// A picture, which may be empty. Its pixels are only made when it is drawn, and copies share them.
 class Picture {
  public:
   Picture() = default;
@@ -37,8 +36,8 @@ class Picture {
   std::string_view Name() const;  // without its folder
   Vec2 Size() const;              // the natural size in UI units; 0 if there is no picture
   PictureBorder Border() const;
-  // The point by which a part of a figure is attached, and around which it turns. It is measured from the picture's
-  // lower left corner. If the picture's file does not specify this point, it is the middle of the picture.
+  // The point by which a part of a figure is attached and around which it turns, measured from the picture's lower left
+  // corner.
   Vec2 Joint() const;
   bool operator==(const Picture&) const = default;
 

@@ -21,9 +21,8 @@ struct PictureSource {
 
   // Reads Size, Border and Joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
   void Measure();
-  // Returns the pixels for drawing the picture about 2^level times as large as its natural size. Until these are ready,
-  // the returned region may contain the picture in another size, or be transparent. If the returned region has no
-  // texture, there is nothing to draw.
+  // Returns the pixels for drawing the picture at a scale of 2^level. Until they are ready, the result may have another
+  // size or be transparent.
   const Region& Find(PictureColors colors, int level);
   void Redraw(const QuadList& content);
 
@@ -31,9 +30,7 @@ struct PictureSource {
   // The picture's pixels in certain colours and at a certain level of detail.
   struct Variant {
     PictureColors Colors;
-    // The level of detail. 0 is the natural size on this screen, 1 has twice its width and height, -1 half of them. But
-    // a picture never gets more pixels than fit into a texture, and a picture from a PNG file never gets more pixels
-    // than the file has (see SizeForLevel).
+    // The level of detail. Each level usually has twice the width and height of the level below it.
     int Level;
     PixelJobs::Result* Result;  // belongs to PixelJobs, which changes it when the pixels are ready
   };

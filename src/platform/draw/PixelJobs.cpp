@@ -22,8 +22,8 @@ struct Job {
   TexturePages::Spot Where;
   PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  // How often JobQueue::WriteFinished had been called when the job was added. If the next call writes the job's pixels,
-  // they are in time for the frame for which the job was added. If a later call writes them, they are too late.
+  // How often JobQueue::WriteFinished had been called when the job was added. Shows whether the pixels are too late for
+  // their frame.
   unsigned DeliveriesBefore;
   Pixels Made;
 
@@ -37,10 +37,8 @@ struct Job {
   }
 };
 
-// Passes jobs to its threads, and collects the pixels that they make.
-//
-// The threads run until the program ends, so that they are started only once. They also free the memory of pixels that
-// have been written to a texture. If the frame thread did that itself, it might delay the frame.
+// Passes jobs to its threads, and collects the pixels that they make. The threads also free old pixels, so that this
+// delays no frame.
 class JobQueue {
  public:
   // Only the thread that runs the game's frames uses these members. One exception: the worker threads read
@@ -88,11 +86,9 @@ class JobQueue {
     for (const Job& each : finished) {
       Texture& texture = *each.Where.Inside.Source;
       if (each.Made) texture.Write(each.Where.X, each.Where.Y, each.Made);
-      // If a frame has waited for a picture in vain, that frame was shown with an empty place. Then a later frame must
-      // be drawn even if nothing else has changed. But Screen::Show skips a frame whose quads and texture versions are
-      // those of the last frame. So the texture gets a new version.
       const bool is_late = each.DeliveriesBefore != Deliveries;
       const bool was_shown_empty = is_late && each.Result->IsAwaited;
+      // Without a new version, Screen::Show might skip the next frame, and the picture's place would stay empty.
       if (was_shown_empty) texture.ChangeVersion();
       each.Result->IsDelivered = true;
     }
@@ -187,12 +183,8 @@ void PixelJobs::Deliver() {
   queue.WriteFinished();
 }
 
-// Called before a frame is shown. Starts the jobs that were added for the frame, and writes the pixels of all finished
-// jobs to the texture pages.
-//
-// For some pictures, the frame can show another version until the new pixels are ready. It does not wait for these. If
-// it needs any other new picture (Result::IsAwaited), it waits for up to 8 ms. But if all texture pages are new, it
-// waits until all jobs are finished.
+// Writes finished pixels to the texture pages before a frame is shown. Usually waits only for pixels that the frame
+// needs (Result::IsAwaited).
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();

@@ -37,9 +37,7 @@ void ForEachPixel(Pixels& pixels, Change change) {
   }
 }
 
-// Blocks of at least this size are allocated by the system instead of the heap, because the heap of each thread might
-// not give their memory back after use. The system is asked for huge pages: with its usual small ones, writing to new
-// memory takes longer.
+// Blocks of at least this size are taken from the system, because the heap might not give their memory back after use.
 constexpr std::size_t LargeBlock = 1 << 20;
 
 void* Allocate(std::size_t bytes) {
@@ -47,7 +45,7 @@ void* Allocate(std::size_t bytes) {
   void* block = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
   if (block == MAP_FAILED) return nullptr;
 #ifdef MADV_HUGEPAGE
-  madvise(block, bytes, MADV_HUGEPAGE);
+  madvise(block, bytes, MADV_HUGEPAGE);  // makes writing to new memory faster
 #endif
   return block;
 }
@@ -74,8 +72,7 @@ void Pixels::Write(int x, int y, const Pixels& source) {
   }
 }
 
-// Draws an SVG file into this image. A large image is cut into horizontal parts, and each is drawn by a thread of its
-// own. Returns what is wrong with the file, or "".
+// Draws an SVG file, on several threads if the image is large. Returns what is wrong with the file, or "".
 std::string Pixels::DrawSvg(std::string_view svg) {
   constexpr int PixelsWorthAThread = 200'000;
   const int most_parts = static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-// An image in memory. Each pixel is 0xAARRGGBB with premultiplied colours. Row 0 is the top one. A new image is
-// transparent. A large one takes up memory only where it is written.
+// An image in memory. Each pixel is 0xAARRGGBB with premultiplied colours. Row 0 is the top one, and a new image is
+// transparent.
 class Pixels {
  public:
   Pixels() = default;

@@ -27,8 +27,7 @@ ScreenState& TheScreen() {
 
 }  // namespace
 
-// Opens a window. From then on, the window's painter makes all textures and draws all frames. If Options::Seen is
-// false, opens no window, and only sets the size of the frames. Returns false if the window cannot be opened.
+// Opens the window, whose painter then makes all textures. If Options::Seen is false, only sets the size of the frames.
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();
@@ -54,8 +53,7 @@ bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 
 Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
-// The screen is 768 UI units high, or 920 if it is narrow. If it would then be less than 1226 units wide, it gets this
-// width and is higher instead, so that wide panels fit into it.
+// The screen is 768 UI units high, or 920 if it is narrow. It gets more units if wide panels would not fit otherwise.
 float Screen::UnitsPerPixel() {
   constexpr float LeastWidth = 1226;        // about the width of a 4:3 screen, as on tablets, with a height of 920
   constexpr float LeastUsualRatio = 1.58f;  // width / height; a screen with a lower ratio counts as narrow

@@ -8,23 +8,15 @@
 
 class Canvas;
 
-// The screen on which the game is drawn. Usually, it is a window. Most tests open no window: their screen is invisible,
-// and usually has 1536 x 768 pixels.
-//
-// The height of the screen in UI units depends on its shape, not on its size in pixels. It is 768 units, or 920 if the
-// width is less than 1.58 times the height. If wide panels would not fit into the width then, the screen gets more
-// units in both directions.
+// The game's screen: a window, or invisible in most tests. Usually, it is 768 UI units high, whatever its size in
+// pixels.
 namespace Screen {
 
 constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  // The size of the window in SDL's points, which may be larger than pixels. If there is no window (see Seen), the size
-  // of the frames in pixels.
-  //
-  // If Width is 0, the frames without a window have UsualWidth x UsualHeight pixels, and a window gets the largest
-  // whole multiple of that size that fits on the desktop. A window that would be larger than the desktop is maximised.
+  // The size of the window in SDL's points, or of invisible frames in pixels. If Width is 0, a suitable size is chosen.
   int Width = 0, Height = 0;
   bool Fullscreen = false;
   bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage
@@ -43,8 +35,8 @@ float UnitsPerPixel();
 // Returns the input since the last call, in order.
 std::vector<InputEvent> TakeInput();
 
-// Between StartTyping and StopTyping, TakeInput also returns the text that the player types. `secret` is for texts such
-// as passwords: they are typed without an input method, as far as the desktop allows that.
+// Until StopTyping, TakeInput also returns the text that the player types. `secret` avoids input methods if possible,
+// for example for passwords.
 void StartTyping(bool secret);
 void StopTyping();
 // Tells the input method where the text field is, in pixels, so that it can show its suggestions beside it.

@@ -131,8 +131,7 @@ bool TextLayout::MayBreakBefore(std::size_t letter) const {
   return IsWideScript(before) || IsWideScript(after);
 }
 
-// Returns the index after the last letter of the line that begins at this index. A line ends at a line break, or where
-// it has to be wrapped because the next letter does not fit.
+// Returns the index after the last letter of the line that begins at this index.
 std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
   std::size_t last_break = begin;  // the last place where the line may be wrapped; `begin` if there is none yet
   float width = 0;
@@ -258,8 +257,7 @@ Vec2 TextLayout::CaretAt(std::size_t offset) const {
   return {place.x, place.y - m_style.Size * Descent};
 }
 
-// Finds where the caret has to go when the player touches the text. Returns the offset in bytes of the letter whose
-// left end is nearest to the point, or the length of the text if its end is nearer.
+// Finds where the caret has to go when the player touches the text. Returns an offset in bytes.
 std::size_t TextLayout::OffsetAt(Vec2 point) const {
   // Letters in the touched line count as nearer than all letters in other lines, however far to the side they are.
   const auto distance_to = [&](Vec2 place) {

@@ -20,13 +20,9 @@ struct TextStyle {
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
   TextAlign Align = TextAlign::Left;
   float Width = 0;  // wraps the lines at this width; 0: does not wrap them
-  // The largest number of lines. A longer text is cut, and then ends with "…". 0 means one line if MaxWidth is set, and
-  // any number of lines otherwise. Ignored if Shrinks is set.
+  // A text with more lines is cut, and then ends with "…". 0 means one line if MaxWidth is set, otherwise any number.
   int MaxLines = 0;
-  // Limits the width of the last allowed line: line number MaxLines, or the only line if MaxLines is 0. A text that
-  // does not fit into this line is cut at this width, and then ends with "…". If this is 0, Width also limits the last
-  // line.
-  float MaxWidth = 0;
+  float MaxWidth = 0;    // cuts the last allowed line at this width; 0: cuts it at Width
   bool Shrinks = false;  // reduces the font size to fit into MaxWidth, instead of cutting the text
   bool Markup = true;    // "[rrggbb]" colours the letters up to "[-]"; false shows these marks as letters
   bool operator==(const TextStyle&) const = default;
@@ -46,8 +42,7 @@ class TextLayout {
   int LetterCount() const { return static_cast<int>(m_letters.size()); }  // markup does not count
   std::string Letters() const;                                            // the text as the player reads it
 
-  // For the caret of a text field. CaretAt returns the lower end of a caret that is in front of the given byte of the
-  // text. OffsetAt returns the byte whose caret is nearest to a point.
+  // For the caret of a text field. Offsets count the bytes of the text, and CaretAt returns the lower end of the caret.
   Vec2 CaretAt(std::size_t offset) const;
   std::size_t OffsetAt(Vec2 point) const;
 

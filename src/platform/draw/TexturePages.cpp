@@ -12,8 +12,8 @@ namespace {
 constexpr int PageSize = 4096;
 constexpr std::size_t MostPages = 4;  // together 256 MB
 
-// Finds room for rectangles on a page, which it fills from the top. It remembers for each x how far down the page is in
-// use, and puts each rectangle as far up as possible.
+// Finds room for rectangles on a page, which it fills from the top. It remembers for each x how far down the page is
+// used.
 class Skyline {
  public:
   Skyline(int width, int top, int bottom) : m_height(bottom), m_steps{{0, top, width}} {}
@@ -36,15 +36,12 @@ class Skyline {
   }
 
  private:
-  // From X to X + Width, the page is in use from its top down to Y. All steps together form the lower edge of the used
-  // area, which looks like stairs.
+  // From X to X + Width, the page is in use from its top down to Y.
   struct Step {
     int X, Y, Width;
   };
 
-  // The lower edge of the used area looks like stairs, and `step` is the index of one of its steps. Finds how far up a
-  // rectangle of this width can be placed if its left side is at the left end of that step. Returns the y of the
-  // rectangle's upper side, or m_height if the rectangle would reach beyond the right side of the page.
+  // Returns how far up a rectangle of this width fits at the left end of the step, or m_height if it is too wide there.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {
@@ -72,9 +69,8 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // Letters are kept together at the top of the texture, and pictures below them. That saves time if there is no GPU.
-  // The texture is then in ordinary memory, and the first write to each block of this memory takes longer, because the
-  // operating system has to provide the block. Letters that are close together need fewer blocks.
+  // Letters lie close together at the top of the page. Without a GPU, this is faster, as fewer blocks of memory are
+  // needed.
   Skyline ForLetters, ForPictures;
 };
 
@@ -91,8 +87,7 @@ State& Get() {
   return *state;
 }
 
-// Describes where a picture or a letter lies on a texture. There, it is surrounded by a border of one pixel. (x, y) is
-// the upper left corner of this border; `width` and `height` are the size of the picture or letter without the border.
+// (x, y) is the upper left corner of the border around the pixels. `width` and `height` do not include this border.
 TexturePages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
   const auto across = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Width); };
   const auto down = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Height); };
@@ -143,8 +138,6 @@ TexturePages::Spot TexturePages::Reserve(int width, int height) {
   return Reserve(width, height);  // now finds room on the new page
 }
 
-// Adds a border of one pixel on each side that repeats the colours of the edge. Otherwise the neighbours on a texture
-// page would shine through at the edges of a picture.
 Pixels TexturePages::WithBorder(const Pixels& pixels) {
   Pixels result(pixels.Width() + 2, pixels.Height() + 2);
   result.Write(1, 1, pixels);

@@ -30,8 +30,7 @@ void ShowIcon(SDL_Window* window) {
   SDL_SetWindowIcon(window, icon.get());
 }
 
-// Returns the size that the options ask for. If they ask for none, returns the largest whole multiple of the usual size
-// that fits on the desktop, but at least the usual size itself.
+// If the options ask for no size, chooses a whole multiple of the usual size that suits the desktop.
 SDL_Point ChooseSize(const Screen::Options& options, const SDL_Rect& desktop) {
   if (options.Width != 0) return {options.Width, options.Height};
   const int multiple = std::max(std::min(desktop.w / Screen::UsualWidth, desktop.h / Screen::UsualHeight), 1);
@@ -132,8 +131,8 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
     Log::Write(LogLevel::Error, std::string("No window can be opened: ") + SDL_GetError());
     return nullptr;
   }
-  // With X11, the request to show the window may get lost, and then SDL_ShowWindow would wait for ever. So X11::Show
-  // first repeats the request until the window is shown, for up to ten seconds. On other systems, it does nothing.
+  // With X11, the request to show the window may get lost, and SDL_ShowWindow would wait for ever. X11::Show repeats
+  // the request.
   X11::Show(window->m_window.get());
   SDL_ShowWindow(window->m_window.get());
   SDL_StopTextInput();  // SDL begins with text input switched on
@@ -146,8 +145,8 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
 bool Window::MakePainter(const Screen::Options& options) {
   if (MayHaveGpu()) {
     m_painter = GpuPainter::Create(m_window);
-    // GpuPainter::Create may fail after it has already set up the window for the GPU. SDL does not support drawing into
-    // such a window without the GPU, so SoftwarePainter gets a new window.
+    // GpuPainter::Create may fail after it has set up the window for the GPU. SoftwarePainter cannot draw into such a
+    // window.
     if (!m_painter) m_window = OpenWindow(options);
     if (!m_window) return false;
   }
@@ -304,9 +303,8 @@ std::optional<InputEvent> Window::Pause(bool paused) {
   return InputEvent{.What = paused ? InputEvent::Kind::Pause : InputEvent::Kind::Resume};
 }
 
-// Whether this press of F11 is only the repetition of a held key. SDL's flag for that is not enough: if an input method
-// hides the release of a key from SDL, SDL takes the next press for a repetition. So a press that comes a second or
-// more after the last one is always a new one.
+// Whether F11 is only being held. If an input method hides the release of a key, SDL wrongly sets `repeat` at the next
+// press.
 bool Window::IsHeld(const SDL_KeyboardEvent& key) {
   constexpr Uint32 LongestRepeatTime = 1000;  // milliseconds
   const Uint32 since_last = key.timestamp - m_last_f11_time;
@@ -345,9 +343,7 @@ void Window::StartTyping(bool secret) {
   if (!reads_plain_keys) SDL_StartTextInput();
 }
 
-// Tells SDL where the text field is, so that an input method can show its suggestions beside it. Called in each frame
-// while the player types. If the field is where it was at the last call, does nothing. But if the window may have moved
-// since then, tells SDL again: Read has then emptied m_typing_field.
+// Tells the input method where the text field is, so that it can show its suggestions beside it.
 void Window::PlaceTyping(Rect field) {
   if (m_typing_field == field) return;
   m_typing_field = field;

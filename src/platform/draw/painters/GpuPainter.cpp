@@ -7,8 +7,7 @@
 
 namespace {
 
-// Dims the old pixel by the opacity of the new one, and then adds the new one. As colours are premultiplied by their
-// opacity, an opaque pixel covers the old one, and a pixel with an opacity of 0 only makes it brighter.
+// Dims the old pixel by the opacity of the new one, and then adds the new one. An opacity of 0 only adds light.
 const SDL_BlendMode Blending =
     SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);

@@ -15,9 +15,8 @@ class Texture {
   virtual ~Texture() = default;
   virtual void Write(int x, int y, const Pixels& pixels) = 0;
 
-  // Call ChangeVersion when pixels of the texture change that may have been drawn before. Otherwise the window could
-  // keep showing the old pixels: a frame is usually skipped if its quads and the versions of their textures are the
-  // same as in the last frame. Each version number is only used once.
+  // Call ChangeVersion when pixels change that may have been drawn before. Otherwise the window could keep showing the
+  // old ones.
   std::uint32_t Version() const { return m_version; }
   void ChangeVersion() {
     static std::uint32_t last = 0;

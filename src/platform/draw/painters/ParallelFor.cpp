@@ -26,8 +26,7 @@ void ParallelFor::StartThreads() {
   }
 }
 
-// Runs one step after another until none is left. All threads call this at the same time. Each holds the lock while it
-// chooses its next step, but not while it runs the step.
+// Runs one step after another until none is left. All threads do this at the same time.
 void ParallelFor::RunSteps(std::unique_lock<std::mutex>& lock) {
   while (m_next < m_count) {
     const int step = m_next++;

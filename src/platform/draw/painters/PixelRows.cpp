@@ -24,8 +24,7 @@ Channels GreenAndOpacity(FourPixels four) { return (Channels)four >> 8; }
 FourPixels Join(Channels blue_and_red, Channels green_and_opacity) {
   return (FourPixels)(blue_and_red | green_and_opacity << 8);
 }
-// Copies each of the four numbers, which must fit into 16 bits, into both halves of its 32 bits. One multiplication by
-// the result then scales two colour channels of each pixel.
+// Copies each of the four numbers into both halves of its 32 bits, to multiply two colour channels by it at once.
 Channels ForBothChannels(FourNumbers values) { return (Channels)(values | values << 16); }
 
 // Whether all four numbers are 0.
@@ -46,8 +45,8 @@ constexpr std::int32_t OnePixel = 1 << 16;
 std::int32_t WholePixels(std::int32_t place) { return place >> 16; }
 FourNumbers WholePixels(FourNumbers places) { return places >> 16; }
 
-// Returns the fractional part of each fixed-point coordinate as a number of 128ths, from 0 to 127. For example, 3.5
-// gives 64. When two neighbouring pixels are mixed, this is the weight of the second one.
+// Returns the fraction of each coordinate in 128ths: 3.5 gives 64. It is the weight of the second pixel when two
+// neighbours are mixed.
 Channels Weights(FourNumbers places) { return ForBothChannels(places >> 9 & 127); }
 Channels Weights(std::int32_t place) { return Weights(FourNumbers{} + static_cast<std::uint32_t>(place)); }
 
@@ -61,8 +60,7 @@ inline FourPixels Mix(FourPixels a, FourPixels b, Channels weights_of_b) {
   return Join(mix(BlueAndRed(a), BlueAndRed(b)), mix(GreenAndOpacity(a), GreenAndOpacity(b)));
 }
 
-// Calls combine(first, second) with four pixels of each row at a time, and writes the results to `out`. At the end, one
-// to three pixels may be left. They are combined separately, so that nothing is read or written behind the rows.
+// Calls combine(first, second) with four pixels of each row at a time, and writes the results to `out`.
 template <class Combine>
 void CombineRows(const std::uint32_t* first, const std::uint32_t* second, int count, std::uint32_t* out,
                  Combine combine) {
@@ -93,8 +91,7 @@ void FillRow(std::uint32_t color, int count, std::uint32_t* out) {
 struct Neighbours {
   FourPixels Left, Right;
 };
-// Loads the pixels at four indices, and the right neighbour of each. A pixel and its neighbour are next to each other
-// in memory, so both are read together, as 64 bits.
+// Loads the pixels at four indices, and the right neighbour of each.
 inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indices) {
   // Returns two pixels, each followed by its neighbour.
   const auto load_two_pairs = [pixels](std::uint32_t first_index, std::uint32_t second_index) {
@@ -110,8 +107,7 @@ inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indice
   return {__builtin_shufflevector(a, b, 0, 2, 4, 6), __builtin_shufflevector(a, b, 1, 3, 5, 7)};
 }
 
-// Calculates the pixels of a span, four at a time. For that, it calls sample(u, v) with the coordinates of four points
-// in the source picture. The function must return the colours at these points.
+// Calculates the pixels of a span. sample(u, v) returns the colours at four points of the source picture.
 void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
   const auto four_times = [](std::int32_t value) { return FourNumbers{} + static_cast<std::uint32_t>(value); };
   const FourNumbers step_u = four_times(span.StepU), step_v = four_times(span.StepV), indices{0, 1, 2, 3};
@@ -124,22 +120,19 @@ void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
     v += step_v * 4;
   }
   if (i == span.Count) return;
-  // One to three pixels are left: i, `next` and `last`, some of which may be the same. `sample` always needs four
-  // points, so the point for pixel i is passed to it at least twice.
+  // One to three pixels are left, but `sample` always needs four points. So some points are passed more than once.
   const int next = std::min(i + 1, span.Count - 1), last = span.Count - 1;
   const FourPixels rest =
       sample(FourNumbers{u[0], u[next - i], u[last - i], u[0]}, FourNumbers{v[0], v[next - i], v[last - i], v[0]});
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
-// Calculates a row of screen pixels that show a rotated picture. Each screen pixel shows one point of the picture, and
-// is the weighted mean of the four source pixels around this point.
+// Calculates a row of pixels on the screen from a rotated picture. Each is a mixture of four source pixels.
 void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* out) {
   const std::uint32_t *first_row = source.Row(0), *second_row = source.Row(1);
   const auto width = static_cast<std::uint32_t>(source.Width());
   SampleSpan(span, out, [=](FourNumbers u, FourNumbers v) {
-    // Calculates four screen pixels at a time: `u` and `v` are the coordinates of the four points that they show. For
-    // each of these points, `indices` contains the index of the source pixel to its upper left.
+    // `u` and `v` are the coordinates of four points. `indices` has the source pixel to the upper left of each.
     const FourNumbers indices = WholePixels(v) * width + WholePixels(u);
     const Neighbours upper = LoadNeighbours(first_row, indices);
     const Neighbours lower = LoadNeighbours(second_row, indices);  // the same indices, but one row further down
@@ -149,8 +142,7 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
   });
 }
 
-// Stretches or shrinks `row`, which has `count` pixels, to its width on the screen, and writes the result to `out`. A
-// pixel of the result may lie between two pixels of `row`. It is then a mixture of these two.
+// Stretches or shrinks `row`, which has `count` pixels, to its width on the screen.
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
@@ -162,10 +154,7 @@ void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std:
   });
 }
 
-// Calculates a row of pixels on the screen from a picture that is not rotated there. All these pixels come from the
-// same height in the picture. If that is between two rows of the picture, these two are first mixed to a single row.
-// SampleTurned would be slower, because it mixes four pixels of the picture for each pixel on the screen. The members
-// U, V and StepU of `span` are fixed-point numbers.
+// Calculates a row of pixels on the screen from a picture that is not rotated. This is faster than SampleTurned.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const std::int32_t last_u = span.U + span.StepU * (span.Count - 1);
   // The first and the last column of the source that are needed. Each pixel is mixed with its right neighbour, so one
@@ -184,13 +173,11 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   StretchRow(row, count, span, out);
 }
 
-// Returns the transparency of each pixel, which is 255 minus its opacity. The result contains it twice for each pixel,
-// so that two colour channels of the pixel can be multiplied by it at once.
+// Returns 255 minus the opacity of each pixel.
 inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
 
-// Draws four pixels over four others: dims the pixels `below` by the opacity of those `above`, and adds the two. The
-// colours of `above` must be premultiplied by the opacity, so that none of a pixel's colour channels is greater than
-// its opacity. Otherwise the sum for a colour channel could exceed 255, and would spill into the next channel.
+// Draws four pixels over four others. Colour channels of `above` must not exceed its opacity: otherwise the sum could
+// spill into the next channel.
 inline FourPixels Blend(FourPixels above, FourPixels below) {
   if (IsZero(above)) return below;  // all four are transparent
   const Channels transparency = TransparencyOf(above);
@@ -223,9 +210,8 @@ void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::u
   });
 }
 
-// Dims each pixel of the target by the opacity of the new pixel, and then adds the new pixel. Normally, premultiplied
-// colours are at most as bright as their opacity, and the sum cannot exceed white. But pixels that add light are
-// brighter than that, so their sums have to be clamped.
+// Draws the pixels over the target. Those that add light can exceed white, because they are brighter than their
+// opacity.
 void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std::uint32_t* target) {
   if (can_exceed_white) {
     CombineRows(pixels, target, count, target,
