@@ -25,8 +25,7 @@ void UseLoginServer(const std::string& host_and_port) {
   NetworkDispatcher::LoginServerPort = std::stoi(host_and_port.substr(colon + 1));
 }
 
-// Reads the settings for playing on the sandbox, a small server on the player's own machine. The script that starts the
-// sandbox together with the game passes the server's key and the name of the last player in environment variables.
+// Reads the settings for playing on the sandbox, a small server on the player's own machine.
 void UseSandbox() {
   const auto variable_value = [](const char* variable) {
     const char* value = std::getenv(variable);

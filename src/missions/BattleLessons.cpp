@@ -11,8 +11,7 @@ COMPONENT(BattleLessons)
 
 namespace {
 
-// Whether the player has ever won the level `task_id`. For an elite level, a victory in any elite level counts, because
-// all elite levels share one record (EliteHost), which has only one number for all victories.
+// Whether the player has ever won the level `task_id`. For an elite level, a victory in any elite level counts.
 bool HasWon(const TribeInst& tribe, int task_id) {
   if (const TaskInst* elite_host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
     return elite_host->TotalFinishCount > 0;
@@ -21,15 +20,11 @@ bool HasWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Whether a lesson is given in the battle for this level (task_id). That depends on the TaskID of the lesson:
-//   0                                          the lesson is given in the battles for all levels
-//   a level                                    the lesson is given in the battle for that level
-//   a place on the sea map with elite levels   the elite levels form several series. The lesson is given in the battle
-//                                              for the first level of each series. Only these first levels have the
-//                                              place as their parent
+// Whether a lesson is given in the battle for the level `task_id`.
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);
+  // If TaskID is a place with elite levels, only the first level of each series has it as its parent.
   return task && task->Type == TaskType::Elite && task->ParentID == lesson.TaskID;
 }
 
@@ -42,11 +37,7 @@ void BattleLessons::Create(int task_id) {
   if (!tribe || !rows) return;
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
-    // A lesson with a TaskID is skipped if the player has won the level of this battle before. For an elite level, a
-    // victory in any elite level is enough (see HasWon).
-    //
-    // A lesson without a TaskID is never skipped. At present, there is only one: it is about choosing a boss, and its
-    // class, MissionBattleBossSelect, checks later whether the player still needs it.
+    // A lesson for all battles is not skipped here: its class checks later whether the player still needs it.
     const bool is_for_all_battles = row->TaskID == 0;
     const bool is_learnt = !is_for_all_battles && is_won;
     if (!IsAbout(*row, task_id) || is_learnt) continue;

@@ -6,8 +6,7 @@
 
 class MissionBase;
 
-// The lessons that a player gets during one battle, one after the other. A lesson for a certain level is given until
-// the player has won that level. The other lessons check themselves whether the player still needs them.
+// The lessons that a player gets during one battle, one after the other.
 class BattleLessons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

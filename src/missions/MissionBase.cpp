@@ -45,11 +45,7 @@ void MissionBase::Created() {
   Listen(BuildingInfo::OnBuildingUpgrade, &MissionBase::OnHomeUpgrade);
 }
 
-// Connects the mission with its record, and checks whether the goal is reached. Some missions can read their progress
-// from the tribe's state, such as the grade of a building. If the record has less progress than that, it is raised.
-//
-// Create can be called again for the same mission, for example when the server has sent a new record. This function
-// does not count the same progress twice, because CatchUp only adds what is missing in the record.
+// Connects the mission with its record, and checks whether the goal is reached.
 void MissionBase::Create(MissionInst& inst) {
   MyInst = &inst;
   MyTribe = AccountInfo::MyTribe();
@@ -60,8 +56,7 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // the mission's template can also set TrySkip
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
-  // Usually, GetReward waits until the mission's progress has been reported to the server. After a new call of Create,
-  // it does not wait any more for reports about earlier progress. But these reports are not cancelled.
+  // The player can claim the reward even if earlier progress is not reported to the server yet.
   m_reward_claim.ForgetReports();
   m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
@@ -72,9 +67,7 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();  // adds progress that can be read from the tribe's state
 }
 
-// Some missions start by themselves here, if the player can begin them. He need not tap them in the list of missions
-// first. A story mission starts to guide him. Any other kind of mission shows its opening dialog, if it has the flag
-// AutoDialog and he has not seen the dialog before.
+// Some missions start by themselves: story missions guide the player, and others may show their opening dialog.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();  // finds out whether the player can do something for the mission now (CanAction)
@@ -89,10 +82,9 @@ void MissionBase::Start() {
   }
 }
 
-// Waits as long as HasToWait says, for example while a reward is shown. Then opens the first dialog. Until then
-// IsGuiding returns true, so that the mission list does not point at this mission's entry.
+// Waits as long as HasToWait returns true, and then shows the mission's opening dialog.
 void MissionBase::OpenDialogAfterWaiting() {
-  m_cur_step = MStep::WaitToReward;
+  m_cur_step = MStep::WaitToReward;  // meanwhile, the mission list does not point at this mission
   Run(AfterWaiting([this] {
     if (m_cur_step == MStep::WaitToReward) m_cur_step = MStep::None;
     ShowDialog(/*guide_afterwards=*/TrySkip);
@@ -129,24 +121,18 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 
 // --- progress and reward ---
 
-// Adds `count` to the player's progress, reports it to the server, and marks the mission as achieved if its goal is
-// reached. A count of 0 adds nothing, but checks whether the goal is reached.
-//
-// Lessons, which are the missions in battles, are an exception: their progress is not reported to the server.
+// Adds `count` to the player's progress and checks whether the goal is reached. A count of 0 only checks.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
-  // Progress counts as long as the mission is open, which means that it is not marked as achieved yet. A mission with
-  // several stars has a goal and a reward for each star. While the reward for one star waits to be claimed, the mission
-  // is not open, but progress already counts for the next star.
+  // A mission can have several stars, each with a reward. While one reward waits to be claimed, progress counts for the
+  // next star.
   const bool is_open = IsOpen();
   const bool counts_for_next_star = !is_open && count > 0 && MyInst->HasStarsLeft();
   if (!is_open && !counts_for_next_star) return;
 
   const auto is_goal_reached = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
-  // The progress can already be enough for the goal although the mission is not marked as achieved yet. Then these
-  // calls are needed even if the count is 0: AddFinishCount marks the mission as achieved, and ReportCount informs the
-  // server.
+  // If the progress is already enough for the goal, even a count of 0 has to be recorded and reported.
   if (count > 0 || is_goal_reached()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
@@ -176,8 +162,7 @@ void MissionBase::CatchUp() {
   if (was_guiding && !IsOpen()) Common::CloseUIPointer();
 }
 
-// The goal is reached: ends the guidance and notifies the listeners. Lessons and story missions then claim their reward
-// by themselves; for all other missions the player has to tap a button.
+// Ends the guidance, and tells the listeners that the goal is reached.
 void MissionBase::DoMissionAchieved() {
   CloseHelpTips();
   m_cur_step = MStep::None;
@@ -188,9 +173,7 @@ void MissionBase::DoMissionAchieved() {
   if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(/*skip=*/false); });
 }
 
-// Moves the mission to a new step, such as Achieve, and stores this step in the mission's record (MyInst). Informs the
-// server, except about lessons and story missions. With `skip`, the player pays to reach the goal at once. Returns
-// false if the step has not changed.
+// Moves the mission to a new step, such as Achieve. With `skip`, the player pays to reach the goal at once.
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
@@ -199,16 +182,11 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Gives the player the reward of the mission. If the mission has several stars, gives him the reward of the current
-// star. With `skip`, the player can pay for the reward if he has not reached the goal yet, and if the mission has a
-// price for that (GetSkipPrice).
-//
-// Called when the player taps the reward button. Lessons and story missions have no such button and call it themselves.
+// Gives the player the reward of the mission or of its current star. With `skip`, he can pay to get it early.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;
-  // The server has to know the player's progress before the reward is claimed. If a report of the progress still waits
-  // to be sent, the claim has to wait, too: ReportCount calls this function again right after the report.
+  // The server has to know the player's progress before the reward is claimed.
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
   const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
   // Gives the player the reward, except for some products, such as coins and experience: the server adds them.
@@ -216,20 +194,16 @@ void MissionBase::GetReward(bool skip) {
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();
-  // This variable says whether there is a reward to claim. After the reward for one star, that is the case if the
-  // player's progress is already enough for the next star. MissionManager compares the variable with new records from
-  // the server.
+  // The player's progress may already be enough for the next star.
   m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;
-  // Claims the reward from the server. Not for lessons, which the server does not know, and not for story missions, for
-  // which DoFinishMission sends the claim.
+  // The server does not know lessons, and DoFinishMission claims the rewards of story missions.
   if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
   // In a battle, some buildings send out no warriors until the player has got the reward of a mission that names their
   // kind (NotifyBuilding).
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
-  // A mission can have several stars, which the player earns one after the other. After each star except the last, it
-  // can show a dialog (FinishDialogID). MissionManager refuses to show the dialog if the next star is achieved already.
+  // A mission with several stars can show a dialog after each star except the last.
   const bool has_dialog = MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID);
   if (has_dialog) {
     m_is_dialog_opened = true;
@@ -238,9 +212,7 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
-// Notifies the listeners that the player has got the reward of the mission or, if it has several stars, of one star.
-// Only story missions claim their reward from the server here. Lessons never do, because the server does not know them,
-// and all others have done it in GetReward.
+// Tells the listeners that the player has got the reward of the mission, or of one of its stars.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, /*skip=*/false);
@@ -256,7 +228,7 @@ void MissionBase::ShowPopReward() { m_reward_claim.ShowRewards(); }
 // --- dialogs ---
 
 // Shows the mission's opening dialog, unless the player has seen it before. With `guide_afterwards`, the guide hand
-// shows the player what to do when he has read the dialog. Returns whether a dialog of this mission is shown or queued.
+// appears when he has read the dialog.
 bool MissionBase::ShowDialog(bool guide_afterwards) {
   if (m_is_dialog_opened) return true;
   const int dialog_id = MyData()->DialogID;
@@ -274,9 +246,7 @@ bool MissionBase::ShowDialog(bool guide_afterwards) {
   return m_is_dialog_opened;
 }
 
-// Called when the player has read a dialog of this mission. If he has claimed the reward in the meantime, finishes the
-// mission. If the mission was still at its first step, the record now stores that he has seen the dialog. If ShowDialog
-// was called with guide_afterwards, the guide hand then appears, unless the goal is already reached.
+// Continues the mission when the player has read one of its dialogs.
 void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   m_cur_dialog = nullptr;
   if (MyInst->MyStep() == MissionStep::Finished) {
@@ -306,9 +276,7 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
-  // IsAskedFor says whether the player has asked for the guidance. `force_indicator` is true if he has just done so. If
-  // it is false, but this mission was already guiding him, IsAskedFor keeps its value: if he had asked before, that
-  // still counts.
+  // Keeps IsAskedFor if this mission was already guiding the player: he may have asked for the guidance earlier.
   if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();

@@ -15,33 +15,25 @@ class TribeInst;
 class UIGodDialog;
 class UIHelpTips;
 
-// One of the player's missions in the village, or a lesson in a battle. This component counts the player's progress,
-// claims the reward, and uses the guide hand to show the player what to do. The progress is stored in a record
-// (MissionInst) and, except for lessons, reported to the server.
-//
-// Most kinds of missions have a derived class of their own. The mission's table row names a template (PrefabName), and
-// this template names the class. Such a class overrides some of these functions:
-//   Reached          returns the progress if it can be read from the tribe's state, such as a grade;
-//   Created          listens to events and counts player actions with DoMissionAction;
-//   UpdateIndicator  points at what the player has to tap next.
-// An override of Created has to call the function of its base class, too.
+// One of the player's missions in the village, or a lesson in a battle. Most kinds of missions have a derived class,
+// which overrides some of these functions:
+//   Reached          reads the progress from the tribe's state, if possible
+//   Created          listens to events and counts player actions
+//   UpdateIndicator  points at what the player has to tap next
 class MissionBase : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
-  // The steps of the guidance, in which the guide hand leads the player to a mission's goal. Only one mission guides at
-  // a time: when it starts, all others change to None. Each kind of mission uses the steps that it needs, usually so:
-  //   WaitUIBuildingPop  the hand points at a building, whose menu has to open
+  // The steps in which the guide hand leads the player to a mission's goal. They usually mean:
+  //   WaitUIBuildingPop  the menu of a building has to open
   //   WaitUITribeInfo    the buttons of the village have to appear
-  //   WaitUIMain         the hand points at a button, whose panel has to open
+  //   WaitUIMain         a panel has to open
   //   Point...           the hand points at something in a panel
   ENUM(MStep, None, WaitUIBuildingPop, WaitUITribeInfo, WaitUIMain, WaitUIStore, PointButton, PointSkip, PointTask,
        PointStart, PointWarrior, WaitToAchieve, WaitToReward, Finish)
 
   static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
-  // Raised when the player makes progress; the count says how much. Also raised in two other cases: with a count of 0
-  // if a check finds that the goal is already reached, and with a count of 1 if an upgrade that the mission asks for
-  // has started.
+  // Raised when the player makes progress. The count is 0 if a check has found that the goal is already reached.
   static inline Event<MissionBase&, int /*count*/> OnMissionAction;
   static inline Event<MissionBase&> OnMissionWaitToAchieve;  // the player only has to wait until a building is finished
   static inline Event<MissionBase&> OnMissionTryPoint;       // the mission list should point at this mission's entry
@@ -73,8 +65,8 @@ class MissionBase : public Component {
   // start date of the mission has come since.
   bool HasPeriodBegun() const;
 
-  // Returns whether the player can begin the mission, which is stored in m_valid. Overrides of this function first
-  // update m_valid. If the player cannot begin and `show_warning` is true, an override may show him the reason.
+  // Returns whether the player can begin the mission. Overrides first update m_valid. With `show_warning`, they may
+  // tell the player why he cannot begin.
   virtual bool CheckValid(bool show_warning);
   // Raises OnMissionCanAction if the value of CanAction has changed. Derived classes set CanAction before they call
   // this function.
@@ -92,8 +84,7 @@ class MissionBase : public Component {
   bool ChangeMissionStep(MissionStep step, bool skip);
   virtual void GetReward(bool skip);
 
-  // Starts to guide the player with the hand, if he can begin the mission. `force_indicator` means that the player has
-  // asked for the guidance: then it starts even if he cannot begin the mission yet.
+  // Guides the player with the hand if he can begin the mission, or if he has asked for it (`force_indicator`).
   virtual void StartIndicator(bool show_warning, bool force_indicator);
   void GuideIfPossible() { StartIndicator(/*show_warning=*/false, /*force_indicator=*/false); }
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
@@ -103,7 +94,7 @@ class MissionBase : public Component {
   // if that is reached, to the reward.
   void GuideAgain();
   // Shows the mission's opening dialog, unless the player has seen it before. With `guide_afterwards`, the guide hand
-  // appears when the player has read the dialog. Returns whether a dialog of this mission is shown or queued.
+  // appears after the dialog. Returns false if there is no dialog to show.
   bool ShowDialog(bool guide_afterwards);
   virtual void OnFinishDialog(UIGodDialog* owner, int dialog_id);
 
@@ -116,11 +107,7 @@ class MissionBase : public Component {
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
   // If true, the guide hand usually only leads to a building or panel, and does not point at the buttons in it.
   bool NoIndicator = false;
-  // If true, the guide hand takes shortcuts: straight into the battle, or to a button that finishes work at once.
-  //
-  // TrySkip also matters if the mission's opening dialog appears by itself (AutoDialog). If TrySkip is true, the
-  // guidance to the goal starts as soon as the player has read this dialog. If it is false, the hand usually points at
-  // the mission in the list of missions first.
+  // If true, the guide hand takes shortcuts, for example straight into the battle.
   bool TrySkip = false;
 
  protected:
@@ -146,8 +133,7 @@ class MissionBase : public Component {
   void CloseHelpTips();
 
   static constexpr float UsualDelay = 0.3f;  // seconds until the guide hand appears
-  // Shows the guide hand at a button. If FullMask is set, a mask also covers the rest of the screen, so that only this
-  // button can be tapped. Does nothing if the target is null.
+  // Shows the guide hand at a button. If FullMask is set, only this button can be tapped.
   void PointAt(Button* target, float delay = UsualDelay, const Vec3& offset = {}) {
     ShowUIPointerDelay(target, true, delay, offset, FullMask);
   }
@@ -157,8 +143,7 @@ class MissionBase : public Component {
   // Finds the first visible object with this name. Returns the button on this object or on one of its descendants.
   static Button* FindButton(std::string_view name);
 
-  // These functions set the mission's icon to that of a warrior, a skill and so on. If the ID is not in the table, or
-  // the table row names no icon, the mission keeps its icon.
+  // These functions change the mission's icon. If they find no icon for the ID, the mission keeps its old icon.
   void UpdateIconByAvatar(int proto_id);
   void UpdateIconByEquip(int equip_id);
   void UpdateIconBySkill(int skill_id);
@@ -171,8 +156,7 @@ class MissionBase : public Component {
   bool m_is_current_mission = false;  // of all missions, this one has started to guide the player most recently
 
  private:
-  // Whether the mission claims its reward by itself, because it has no reward button. That is the case for lessons,
-  // which are given in battles, and for story missions.
+  // Whether the mission claims its reward by itself, because it has no reward button.
   bool ClaimsByItself() const { return MyType() == MissionType::Battle || MyType() == MissionType::Story; }
   void OpenDialogAfterWaiting();
   void ReportCount(int count, RewardClaim::Star star);

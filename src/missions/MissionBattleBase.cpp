@@ -48,22 +48,19 @@ bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   return true;
 }
 
-// Shows a speech bubble above a button. Between the button and the bubble, there is room for the guide hand, which
-// points at the button. The bubble is a sibling of the button and not its child, because children can enlarge the
-// button's touch area.
+// Shows a speech bubble above a button, with room for the guide hand between them.
 void MissionBattleBase::ShowWordsAbove(Button& button, const std::string& words) {
   constexpr float HeightOfHand = 48;  // in UI units
   const bool is_at_right_edge = Camera::ToPixels(button.Object().WorldPosition()).x > 0.7f * Screen::Pixels().x;
   const Anchor tail = is_at_right_edge ? Anchor::BottomRight : Anchor::BottomLeft;
   SceneObject* bubble = Common::ShowWordsTips(&button.Object(), words, tail, /*show_mask=*/false);
   if (!bubble) return;
-  bubble->SetParent(button.Object().Parent(), KeepPlace::InWorld);
+  bubble->SetParent(button.Object().Parent(), KeepPlace::InWorld);  // a child could enlarge the button's touch area
   bubble->Position.y += HeightOfHand;
   Run(HideWithHand(*bubble));
 }
 
-// Hides the speech bubble whenever the guide hand is hidden, for example while a panel covers the button at which the
-// hand points. Otherwise the bubble would be drawn above the panel.
+// Hides the speech bubble while the guide hand is hidden. Otherwise the bubble could be drawn above an open panel.
 Routine MissionBattleBase::HideWithHand(Ref<SceneObject> words) {
   for (; words; co_await NextFrame()) {
     const UIHelpIndicator* hand = Common::CurIndicator();

@@ -5,9 +5,7 @@
 class Avatar;
 class UIHelpIndicator;
 
-// A lesson: a mission that teaches a new player the controls during a battle. Its record exists on this client only and
-// is removed with the lesson. In most lessons, the guide hand appears again after a tap, until the player has learnt
-// the lesson.
+// A lesson: a mission that teaches a new player the controls during a battle. Its record exists on this client only.
 class MissionBattleBase : public MissionBase {
  public:
   void StartIndicator(bool show_warning, bool force_indicator) override;
@@ -24,8 +22,8 @@ class MissionBattleBase : public MissionBase {
   void Destroyed() override;
 
   static Avatar* OwnHero();
-  // Shows the guide hand at a button without a delay. If `key` is not empty, also shows the text with this key in a
-  // speech bubble. Returns false if the hand cannot be shown.
+  // Shows the guide hand at a button. `key` names a text for a speech bubble, or is empty. Returns false if no hand is
+  // shown.
   bool PointWithWords(Button* button, std::string_view key);
   bool IsPointing() const;
   void StopPointing();

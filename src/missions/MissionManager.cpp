@@ -74,9 +74,7 @@ void MissionManager::OnNewDay() {
   OnMissionInitialized();
 }
 
-// Connects all open missions with their records again. This also updates the progress of missions that read it from the
-// state of the tribe, such as its grade. Called when the tribe may have changed without raising events, for example
-// because the server has sent all data of the tribe again.
+// Updates all open missions, because the tribe may have changed without raising events.
 void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
     MissionBase* live = FindMissionByInstID(each->ID);
@@ -86,9 +84,7 @@ void MissionManager::RecountOpenMissions() {
   }
 }
 
-// Updates the progress of those missions that read it from the state of the tribe, such as its grade, and finds out for
-// which missions the player can do something now. Called when the client's records may have changed. Does nothing while
-// they may be wrong (TribeCorrection), or while the player visits another tribe.
+// Updates the missions whose progress depends on the state of the tribe, such as its grade.
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
@@ -99,8 +95,7 @@ void MissionManager::CatchUp() {
   }
 }
 
-// Some missions have a start date, and ignore what the player does before it. When this date comes, calls Create again.
-// Create adds the progress that can be read from the tribe's present state, such as its grade.
+// Updates the missions whose start date has come. Before this date, they counted no progress.
 void MissionManager::StartMissionsWhosePeriodHasBegun() {
   for (const auto& [id, live] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
     if (live && live->HasPeriodBegun()) live->Create(*live->MyInst);
@@ -197,8 +192,7 @@ void MissionManager::Remove(MissionBase& mission) {
 
 // --- dialogs ---
 
-// Adds a dialog to the queue. Returns false if dialog_id is 0 or less, or if the mission's step is not None, for
-// example because the player has already read its first dialog.
+// Adds a dialog to the queue of dialogs that the player still has to see.
 bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   if (dialog_id <= 0 || !mission.MyInst || mission.MyInst->MyStep() != MissionStep::None) return false;
   m_dialog_wait_queue.push_back({mission, dialog_id});
@@ -244,8 +238,7 @@ void MissionManager::Step(float seconds) {
   GuideToNextGoal();
 }
 
-// Returns false if the player is busy, for example with a touch, a panel or the guide hand, or visits another tribe.
-// The menu of a building does not count, because it stays open until the player taps elsewhere.
+// Returns false while the player is busy, for example with a panel. The menu of a building does not count as busy.
 bool MissionManager::IsPlayerIdle() const {
   const UIHelpIndicator* hand = Common::CurIndicator();
   const bool has_hand = hand && (hand->IsSeen() || hand->IsScrolledAway());
@@ -294,9 +287,7 @@ int LatestFirst(const MissionBase& a, const MissionBase& b) {
   return second(a) != second(b) ? Ascending(second(b), second(a)) : MissionManager::CompareMissionByID(a, b);
 }
 
-// Compares two missions for sorting: a mission whose reward can be claimed comes before a mission without such a
-// reward. Returns a negative number if `a` comes first, a positive number if `b` comes first, and nothing if neither
-// mission has a reward to claim.
+// For sorting: missions with a reward to claim come first. Returns nothing if neither mission has one.
 std::optional<int> AchievedFirst(const MissionBase& a, const MissionBase& b) {
   const bool is_a_achieved = a.MyInst->MyStep() == MissionStep::Achieve;
   const bool is_b_achieved = b.MyInst->MyStep() == MissionStep::Achieve;

@@ -10,9 +10,8 @@ class MissionBase;
 class MissionInst;
 class UIGodDialog;
 
-// Manages the player's missions in his village: creates them from the player's mission records, removes most of them
-// when they are finished, and shows the dialogs of all missions one after the other. If a new player does nothing for
-// some seconds, the manager guides him to the next goal.
+// Manages the missions in the player's village, shows their dialogs one after the other, and guides new players who do
+// nothing.
 class MissionManager : public Component {
  public:
   using Missions = std::vector<Ref<MissionBase>>;
@@ -32,8 +31,7 @@ class MissionManager : public Component {
   MissionBase* CreateMission(MissionInst& inst);
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;
-  // Adds a dialog to the queue of dialogs that the player still has to see. Returns false if dialog_id is 0 or less, or
-  // if the mission's step is not None, for example because the player has already read its first dialog.
+  // Adds a dialog to the queue. Returns false if there is no dialog, or if the mission's step is no longer None.
   bool ShowDialog(MissionBase& mission, int dialog_id);
 
   // Comparisons for sorting the mission lists. A negative result puts `a` first. Use them with StableSort only: not all

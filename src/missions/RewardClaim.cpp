@@ -4,8 +4,7 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// Reports the mission's progress to the server. If the progress comes from a player action, such as an upgrade, first
-// waits until the server has confirmed this action. If the server refuses the action, the report is never sent.
+// Reports the mission's progress when the server has confirmed the player action that made the progress.
 void RewardClaim::Report(int mission_inst_id, int count, Star star, std::function<void()> claim) {
   const auto report = std::make_shared<PendingReport>();
   (star == Star::Current ? m_report : m_next_star_report) = report;

@@ -16,12 +16,8 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // row ID of the tribe's chief in AvatarDB; 0 or less if the tribe has no chief
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // The coins and the wood that a player gets for a victory over this tribe. These are the amounts if the tribe has the
-  // grade in the field `Grade`. They are higher if its grade is higher, and lower if its grade is lower. Victories in
-  // levels of the sea map usually bring the amounts in TaskData instead.
-  //
-  // When a tribe is created from this row, the coins and the wood that it owns at first are also computed from these
-  // amounts.
+  // Coins and wood for a victory over this tribe, if it has the grade `Grade`. A new tribe's own coins and wood are
+  // also computed from these amounts.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;
@@ -61,8 +57,7 @@ struct TribeBuildingCountGrowthData : ObjectData {
   FIELDS(TribeBuildingCountGrowthData, HomeGrade, BuildingCount)
 };
 
-// The experience that a tribe needs to reach the grade NextGrade, and two limits for tribes that have reached it:
-// MaxPower for the tribe's power, and MaxWarriorGrade for the grades of its warriors.
+// The experience that a tribe needs to reach the grade NextGrade, and the limits at that grade.
 struct TribeGradeExpData : ObjectData {
   int NextGrade = 0;
   int NeedExp = 0;  // experience that the tribe needs to rise to NextGrade from the grade before it

@@ -8,9 +8,7 @@ COMPONENT(TapListener)
 
 void TapListener::Pressed(bool pressed) { m_release_time = pressed ? -1 : Engine::Time(); }
 
-// Some buttons hide themselves when they are tapped. That disables this component before its function Clicked is
-// called, and the tap would be missed. So if the component is disabled at the moment when a touch ends, this function
-// counts the touch as a tap.
+// Some buttons hide themselves when they are tapped, and then Clicked is not called. Their taps are counted here.
 void TapListener::Disabled() {
   const bool was_tapped = m_release_time == Engine::Time();
   m_release_time = -1;
@@ -32,9 +30,7 @@ void BattleHold::Begin() {
   if (!battle) return;
   m_pause = common_pause.lock();      // null if no BattleHold object has paused the battle
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
-  // The battle is running, so it has to be paused now. Usually, this needs a new Pause object. But there may be an old
-  // one: another BattleHold object has paused the battle, which was then continued in another way, for example with the
-  // pause button. In this case, both BattleHold objects share the old Pause object.
+  // There may already be a Pause object, if the player has continued a battle that another BattleHold had paused.
   if (!m_pause) {
     m_pause = std::make_shared<Pause>();
     common_pause = m_pause;

@@ -7,8 +7,8 @@
 
 class Panel;
 
-// Pauses a running battle, for example while the player reads a dialog or follows the guide hand. Several holds can
-// overlap: the battle continues when the last one ends. If the player has paused the battle before, it stays paused.
+// Pauses a running battle, for example while the player reads a dialog. If there are several holds, the battle
+// continues when the last one ends.
 class BattleHold {
  public:
   void Begin();
@@ -31,9 +31,7 @@ class Lift {
   std::optional<int> m_org_depth;  // the panel's depth before Begin; empty if the object had no panel
 };
 
-// Raises OnTap for each tap on its object. If the object is a button, use this class instead of a listener on the
-// button's OnClick. A button without such listeners calls the function that is named after it, such as OnClickBuy for
-// UIBtnBuy. With a listener on OnClick, it would no longer do that.
+// Raises OnTap for each tap on its object. On a button, a listener on OnClick could replace what the button does.
 class TapListener : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

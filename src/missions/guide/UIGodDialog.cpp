@@ -60,16 +60,12 @@ void UIGodDialog::Created() {
 }
 
 // Shows the first line and pauses a running battle.
-//
-// If the table has no lines for this dialog, nothing is shown. But a mission may wait for the end of the dialog, so
-// FinishDialog is called all the same. It is called on the next frame, because the mission only starts to listen for
-// the end after Create has returned.
 void UIGodDialog::Create(int dialog_id) {
   m_dialog_id = dialog_id;
   for (const DialogData& each : DataBank().GetDialogDataList(dialog_id)) m_cur_dialog_list.push_back(&each);
   if (m_cur_dialog_list.empty() || !UILabelWords) {
     Log::Write(LogLevel::Error, "Dialog " + std::to_string(dialog_id) + " has no lines");
-    After(0, &UIGodDialog::FinishDialog);
+    After(0, &UIGodDialog::FinishDialog);  // on the next frame, because nobody listens for the end yet
     return;
   }
   ShowNextWords();
@@ -124,8 +120,7 @@ void UIGodDialog::StartTyping() {
   constexpr Color AlmostBlack{0.15f, 0.15f, 0.15f, 1};
   const bool has_own_colours = m_cur_words.find("[-]") != std::string::npos;  // in markup, "[-]" ends a coloured part
   UILabelWords->SetColor(has_own_colours ? Color() : AlmostBlack);
-  // Adds a space, which is typed like a letter. So the typing ends a moment after the last letter that the player can
-  // see. At its end, StopTyping shows the hint to tap.
+  // Because of the added space, the typing ends a moment after the last visible letter.
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();
 }

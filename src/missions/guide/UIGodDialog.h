@@ -12,8 +12,7 @@ class Typewriter;
 class UIAvatarItem;
 struct DialogData;
 
-// A dialog in which figures speak. The text appears letter by letter; a tap completes the line, and the next tap shows
-// the next line. A running battle is paused until the dialog ends. Opened by Common::ShowGodDialog.
+// A dialog in which figures speak, line by line. A running battle is paused until the dialog ends.
 class UIGodDialog : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -62,8 +62,7 @@ void Common::ShowIndicator(SceneObject* target) {
   UIManager::Replace<UIHelpIndicator>(*pointed);
 }
 
-// Points the guide hand at a button and returns the hand. Returns null if the player no longer needs a hand, because
-// his tribe has reached a high grade and he has not asked to be guided.
+// Points the guide hand at a button. Experienced players only see the hand if they have asked to be guided.
 UIHelpIndicator* Common::ShowUIPointer(Button* button, const PointerView& view) {
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
@@ -116,8 +115,7 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
   m_point_left = view.PointLeft;
   m_offset = {view.Offset.x, view.Offset.y};
   CoverMask = view.Mask;
-  // UIPanelThis only exists if the hand has a cover, which takes all taps on the screen. The button is then drawn above
-  // the cover, so that it can be tapped.
+  // UIPanelThis only exists if a cover takes all taps beside the button.
   if (UIPanelThis) LiftOverCover(target.Object());
   m_tap_listener = target.Object().Add<TapListener>();
   Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
@@ -125,17 +123,14 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
   PlayAnimation(/*tapped=*/nullptr);  // lets the hand tap again and again, without an object that grows at each tap
 }
 
-// Draws the button and its children above the cover (UISpriteBG), which takes all taps beside the button.
-//
-// A picture or text on the button may be a sibling of the button instead of a child. So siblings are also drawn above
-// the cover if they come after the button, have their position inside its area, and cannot be tapped.
+// Draws the button above the cover, so that it can be tapped, together with the pictures and texts on it.
 void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   constexpr int LiftedDepth = 100;
   m_lifts.emplace_back().Begin(button, LiftedDepth);
   const BoxCollider* collider = button.Get<BoxCollider>();
   if (!collider) return;
   const Rect area = button.WorldPlacement().Around(collider->Bounds());
-  bool is_after_button = false;
+  bool is_after_button = false;  // pictures and texts on the button may be siblings that come after it
   for (SceneObject* each : button.Parent()->Children()) {
     const Vec3 place = each->WorldPosition();
     const bool belongs_to_button =
@@ -215,8 +210,7 @@ void UIHelpIndicator::Step(float seconds) {
       FindSpot();  // stores in m_spot where the target can be tapped, if anywhere
     }
   } else {
-    // The target is hidden or disabled. If a cover takes all taps beside the target, removes the cover, so that the
-    // player can tap something else. The cover stays away even when the target can be tapped again.
+    // The target is hidden or disabled, so the player must be able to tap something else.
     StopCovering();
     m_spot.reset();
   }
@@ -248,8 +242,7 @@ bool UIHelpIndicator::IsScrolledAway() const {
   return seen.width <= 0 || seen.height <= 0;
 }
 
-// Returns false until the target has slowed down for the first time. Until then, the guide hand stays hidden: if it
-// pointed at a target that moves fast, the player might tap beside the target.
+// Returns false until the target has slowed down for the first time. Until then, the guide hand stays hidden.
 bool UIHelpIndicator::HasTargetArrived() {
   constexpr float Slow = 20;  // a target that moves less than this between two calls has arrived; in UI units
   const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();
@@ -258,9 +251,7 @@ bool UIHelpIndicator::HasTargetArrived() {
   return m_has_arrived;
 }
 
-// Stores in m_spot a point of the target that can be tapped, because something else may cover a part of the target.
-// Tries the last point first. Leaves m_spot empty if the target cannot be tapped anywhere, or if it still moves to its
-// place.
+// Looks for a point of the target that nothing else covers, and stores it in m_spot.
 void UIHelpIndicator::FindSpot() {
   const Rect seen = SeenPartOfTarget();
   const std::optional<Vec2> last = m_spot;
@@ -277,14 +268,11 @@ void UIHelpIndicator::FindSpot() {
   }
 }
 
-// Returns the point of the target at which the hand points if no other object covers that point. The result is a share
-// (0 to 1) of the width and height of `seen`, the visible part of the target. On a button, the point is beside the
-// middle, so that the hand does not hide the button's picture. The caller of ShowUIPointer can shift the point
-// (PointerView::Offset).
+// The point at which the hand points if nothing covers it, as a share (0 to 1) of the width and height of `seen`.
 Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
   constexpr float Rim = 0.25f;  // the least distance from the edge, as a share of the target's size
   float aside = 0;
-  if (MyUITarget) aside = m_point_left ? Rim : -Rim;
+  if (MyUITarget) aside = m_point_left ? Rim : -Rim;    // so that the hand does not hide the button's picture
   const Placement ui_unit = Object().WorldPlacement();  // Right.x and Up.y: width and height of a UI unit in the scene
   return {std::clamp(0.5f + aside + m_offset.x * ui_unit.Right.x / seen.width, Rim, 1 - Rim),
           std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
@@ -295,9 +283,8 @@ Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
 void UIHelpIndicator::Follow() {
   m_seen_at = Common::Instance->CurGameState();  // the player sees the target now, on this screen; see IsScrolledAway
   const Rect seen = SeenPartOfTarget();
-  MoveTo(Object(), SpotIn(seen, *m_spot));
-  // UISpriteBG covers the whole screen and takes the taps beside the target. It is a child of the hand, so it has to be
-  // moved back to the middle of the screen.
+  MoveTo(Object(), SpotIn(seen, *m_spot));  // not a child of the target, because a list could cut it off
+  // UISpriteBG covers the whole screen. As a child of the hand, it has to be moved back to the middle.
   if (UISpriteBG) UISpriteBG->Object().Position = Object().Position * -1;
   if (Spotlight) PlaceSpotlight(seen);
   TurnHand();
@@ -316,11 +303,8 @@ void UIHelpIndicator::PlaceSpotlight(const Rect& target) {
   Spotlight->Object().Scale = {(target.width / ui_unit + Air) / hole.x, (target.height / ui_unit + Air) / hole.y, 1};
 }
 
-// Mirrors the picture of the hand so that it fits on the screen:
-// - A hand that points to the left (m_point_left) lies to the right of its fingertip, and a hand that points to the
-//   right lies to the left. If there is no room on that side, the hand lies on the opposite side.
-// - The hand lies below its fingertip. Only near the lower edge of the screen, where there is no room below, it lies
-//   above.
+// Mirrors the picture of the hand so that it fits on the screen. If there is room, m_point_left decides on which side
+// of the fingertip it lies.
 void UIHelpIndicator::TurnHand() {
   constexpr float Slide = 32;  // room for the movement of the hand, in UI units
   if (!HandRoot || !UISpriteHand) return;
@@ -348,14 +332,9 @@ void UIHelpIndicator::Show(bool shown) {
 
 // --- the movement of the hand ---
 
-// Starts one movement of the hand. OnTweenPositionFinish, which is called at its end, starts the next one.
-//
-// In each movement, the hand glides a short way to the target (the animation m_tp_dragging) and taps once. If
-// ClickAfterTweenPosition is true, the hand taps at the end of the movement; if false, at its beginning. `tapped` is an
-// object that grows at each tap, or null.
+// Lets the hand glide to the target and tap, again and again. `tapped` is an object that grows at each tap, or null.
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
-  // Stores the normal size of `tapped` in the first call only. All later calls are for the same object, and the last
-  // tap may have left it enlarged.
+  // Stores the normal size in the first call only, because the last tap may have left `tapped` enlarged.
   if (tapped && !m_tapped) m_org_scale_of_tapped = tapped->Scale;
   m_tapped = tapped;
   if (tapped) tapped->Scale = m_org_scale_of_tapped;  // back to the normal size

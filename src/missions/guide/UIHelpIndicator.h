@@ -9,9 +9,6 @@
 class GameBehaviour;
 
 // The guide hand. It points at a button, or at something in the world, until the player taps the target.
-// Common::ShowUIPointer and Common::ShowIndicator open it, and close any other hand. It is visible only while the
-// player can tap the target. The hand is not a child of the target but follows it, because a scrolling list would cut
-// off a child at the edge.
 class UIHelpIndicator : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -20,8 +17,7 @@ class UIHelpIndicator : public Component {
   static constexpr int LastGuidedGrade = 10;
   static inline bool IsAskedFor = false;
 
-  // Raised when the hand disappears because the player has tapped the target. Some buttons act like a tap on the
-  // target, and count, too. Never raised if the target itself is a button.
+  // Raised when the player has tapped the target, unless the target is a button.
   Event<GameBehaviour&> OnIndicatorDestroy;
   Event<> OnAnimationFinish;  // raised after each movement of the hand
 
@@ -72,19 +68,15 @@ class UIHelpIndicator : public Component {
   Ref<SceneObject> HandRoot;   // contains the picture of the hand; TurnHand mirrors it to fit on the screen
   Ref<SceneObject> Fingertip;  // place of the tap effect
   Ref<Widget> Spotlight;       // darkens everything around the target
-  // Only the template UIHelpIndicatorMask has this panel. In this template, the sprite UISpriteBG covers the screen and
-  // takes all taps. Create draws the target button above the sprite, so that the button can be tapped. This panel draws
-  // the hand above the button.
+  // Draws the hand above the target button. Only exists if a cover takes all taps beside the button.
   Ref<Panel> UIPanelThis;
-  // Two movements of the hand. When the hand first appears and its target is a button, TweenPositionStart moves the
-  // hand from the middle of the screen to the button. m_tp_dragging moves the hand a short way to the target, again and
-  // again.
+  // TweenPositionStart lets the hand fly in from the middle of the screen. m_tp_dragging moves the hand a short way to
+  // the target, again and again.
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
   Template<SceneObject> PrefabEffectClick;
   float Duration = 1;  // seconds between two movements of the hand
   float EffectDelay = 0.5f;
-  // m_tp_dragging moves the hand to the target, again and again. If ClickAfterTweenPosition is true, the hand taps at
-  // the end of each such movement; if false, at the beginning.
+  // If true, the hand taps at the end of each movement to the target; if false, at the beginning.
   bool ClickAfterTweenPosition = false;
 
   bool m_has_target = false, m_is_released = false, m_has_flown_in = false;

@@ -83,8 +83,7 @@ void GuidedMission::PointAtBuilding(Building& building) {
   ShowIndicator(building);
 }
 
-// Called when the menu of a building has opened. If the guide hand has led the player to a building of this kind, and
-// NoIndicator is not set, the hand now points at the menu's main button, and the function returns true.
+// If the guide hand has led the player to this kind of building, it now points at the menu's main button.
 bool GuidedMission::OnBuildingPopOpened(UIBuildingPopMenu& menu) {
   if (m_cur_step != MStep::WaitUIBuildingPop || NoIndicator) return false;
   if (!menu.OwnerBuilding || menu.OwnerBuilding->ProtoID != m_point_building_id) return false;
@@ -99,8 +98,7 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
 
 // --- the buttons at the edges of the screen ---
 
-// Closes all panels and points at a button at the edge of the screen. If the button is not visible yet, only stores its
-// name: OnTribeInfoOpened tries again when the buttons appear.
+// Closes all panels and points at a button at the edge of the screen, as soon as the button is visible.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
   constexpr float Delay = 0.15f;  // seconds until the hand appears
   m_awaited_menu = PromotionType::None;
@@ -133,12 +131,10 @@ const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, con
 
 }  // namespace
 
-// Points at an entry of a menu at the edge of the screen. If the menu is closed, first points at the button that opens
-// it. When the player has opened the menu, OnPromotionListChanged continues the guidance.
+// Points at an entry of a menu at the edge of the screen, or first at the button that opens the menu.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
-  // Stores both values for OnTribeInfoOpened, which is called whenever the buttons of the village appear. If the hand
-  // still has to point at this entry then, OnTribeInfoOpened calls this function again.
+  // OnTribeInfoOpened uses both values to try again when the buttons of the village appear.
   m_awaited_menu = type;
   m_awaited_button = name;
   const UITribeInfo* hud = UITribeInfo::Instance.Get();
@@ -177,8 +173,7 @@ void GuidedMission::OnTribeInfoOpened() {
   }
 }
 
-// Called when a menu at the edge of the screen has opened or closed. Updates the guidance if it waits for a button at
-// the edge of the screen, or for a panel to open.
+// Updates the guidance when a menu at the edge of the screen has opened or closed.
 void GuidedMission::OnPromotionListChanged(PromotionType, bool) {
   if ((m_cur_step == MStep::WaitUITribeInfo || m_cur_step == MStep::WaitUIMain) && IsOpen()) UpdateIndicator();
 }

@@ -22,25 +22,18 @@ class GuidedMission : public MissionBase {
   virtual void OnPromotionListChanged(PromotionType type, bool opened);
 
   static bool IsOnMap();
-  // If the player is on the sea map, lets the guide hand point at the button that leads back to the village, and
-  // returns true. If the board of a chapter covers this button, the hand waits until the player has closed the board.
-  // Once the player is back in the village, UpdateIndicator is called again.
+  // If the player is on the sea map, lets the guide hand point at the button that leads home, and returns true.
   bool TryPointBackToHome();
-  // Like TryPointBackToHome, but creates the hand even while the board of a chapter covers the button that leads home.
-  // The hand is then invisible until the button can be tapped.
+  // Like TryPointBackToHome, but does not wait until the player has closed the board of a chapter.
   bool TryPointBackToHomeAtOnce();
-  // Lets the guide hand point at the oldest building with this row id. When the building's menu has opened, the hand
-  // points at the menu's main button, unless the mission's NoIndicator is set. If the player is on the sea map, first
-  // leads him back to the village.
+  // Leads the player to the oldest building with this row ID, and usually on to the main button of its menu.
   void TryPointBuildingOperation(int building_id);
   // Like the function above, but for the first building of this type to which no boss is assigned.
   void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button is visible.
   void TryPoinToTribeButton(const std::string& name, bool point_to_left);
-  // Lets the guide hand point at an entry of a menu at the edge of the screen. Chooses the first entry of this type
-  // that opens a panel whose template has `name` in its name. If the menu is closed, the hand first points at the
-  // button that opens the menu.
+  // Points at the first menu entry of this type that opens a panel with `name` in its template's name.
   void TryPointToPromotionBtn(PromotionType type, const std::string& name);
 
   // Some missions finish only when the player closes a panel. Their DoFinishMission only sets m_wait_to_finish, and
