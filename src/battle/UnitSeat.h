@@ -4,8 +4,7 @@
 
 class UnitList;
 
-// Each unit has a UnitSeat as a member, which stores the unit's place in its UnitList. The unit has to call Moved()
-// after each change of its position. When the unit is destroyed, its UnitSeat removes it from the list.
+// Stores the place of a unit in its UnitList. The unit has to call Moved() after each change of its position.
 class UnitSeat {
  public:
   UnitSeat() = default;

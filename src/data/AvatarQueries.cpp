@@ -86,11 +86,8 @@ LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, in
 }
 
 // Returns which secondary attributes one point of a primary attribute adds, and how much of each.
-//
-// For intelligence, returns a single entry: by how much each point raises the chance that panels show for a skill
-// (CommonData::IntelToSkillChance). The type of this entry is AttribType::Crit, although this chance has nothing to do
-// with critical hits.
 std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
+  // Here, Crit stands for the chance of a skill, not for critical hits.
   if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
   std::vector<std::pair<AttribType, float>> values;
   const RoleAttribExchangeData* row = RoleAttribExchangeDB.Find(atribe_type);

@@ -6,8 +6,7 @@
 #include <string_view>
 
 // Reading and writing the values of binary rows. Numbers are little-endian. A text is stored as its length in bytes,
-// followed by its UTF-8 bytes. The length takes one or more bytes with seven bits each, the lowest first; the highest
-// bit of a byte says that another one follows.
+// followed by its UTF-8 bytes.
 
 // Reads the values of binary rows one after the other. If the data ends within a value, the functions return nothing
 // for this value and for all later ones.

@@ -28,9 +28,7 @@ void BinaryRows::LogError(std::string_view description) const {
 
 namespace {
 
-// Writes one binary file. Some files only have the table rows with one certain key, such as the product with the ID
-// 100500. The name of such a file ends with "_" and the key, so `name_end` is "_100500". For all other files,
-// `name_end` is "".
+// Writes a binary file. For the rows of a single key, `name_end` is "_" and this key, such as "_100500".
 void Save(const RowType& type, const std::string& name_end, const BinaryRowWriter& file) {
   const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + name_end + ".bytes";
   if (!Resources::Write(name, file.Data())) Log::Write(LogLevel::Log, name + ", Error : the file can't be written");
@@ -43,8 +41,7 @@ struct Entry {
 };
 using Entries = std::vector<Entry>;
 
-// Returns the content of a file for any number of rows. The file begins with the number of its rows. Then come the
-// rows, one after the other. If an entry has a key, the key is written before its row.
+// Returns the content of a binary file: the number of rows, then the rows. If a row has a key, the key comes before it.
 BinaryRowWriter FileOf(const RowType& type, const Entries& entries) {
   BinaryRowWriter file;
   file.WriteInt(static_cast<int>(entries.size()));
@@ -63,8 +60,7 @@ void Write(const LocalData::List<Row>& table, const TableInfo&) {
   Save(RowTypeOf<Row>(), "", FileOf(RowTypeOf<Row>(), entries));
 }
 
-// Writes a table with one row for each key. If the table is loaded on demand, each row gets a file of its own, except
-// for rows with low keys, which share one.
+// Writes a table with one row for each key into one file, or into several if the table is loaded on demand.
 void WriteRowsWithKeys(const RowType& type, const Entries& rows, const TableInfo& info) {
   Entries shared_rows;
   for (const Entry& entry : rows) {

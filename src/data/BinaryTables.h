@@ -11,17 +11,15 @@
 class LocalData;
 
 // Reads a binary file with the rows of a single key. "BinaryProductData_100500", for example, has the product with the
-// ID 100500. Depending on the table, the file contains one row; or a count and then rows; or a count and then pairs of
-// a second key and a row.
+// ID 100500.
 class BinaryRows {
  public:
   BinaryRows(const RowType& type, int key);
   BinaryRows(const BinaryRows&) = delete;
   BinaryRows& operator=(const BinaryRows&) = delete;
 
-  // Both functions read the next value. They return nothing if there is no file, or if the file ends too early. But if
-  // it ends in the middle of a row, ReadRow returns this row, with default values for the remaining fields. Missing
-  // data is logged, a missing file is not.
+  // Both functions read the next value, or return nothing if no data is left. If a row ends too early, its missing
+  // fields get default values.
   std::optional<int> ReadInt();
   template <class Row>
   std::optional<Row> ReadRow() {
@@ -68,8 +66,7 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
 // key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
-  // Each value of the first key has a binary file of its own. The file contains the number of its rows, and then for
-  // each row its second key and its fields.
+  // The file contains the number of its rows, and then each row after its second key.
   BinaryRows file(RowTypeOf<Row>(), key_value);
   const int count = file.ReadInt().value_or(0);  // 0 if there is no such file
   KeyedTable<Row> rows;
@@ -86,7 +83,6 @@ KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   return rows;
 }
 
-// Writes all tables into binary files in content/. Most tables get one file each. But tables that are loaded on demand
-// (TableInfo::OnDemand) get one file for each key. In some of them, the rows with low keys share a file nevertheless:
-// those with keys up to TableInfo::MaxSharedKey.
+// Writes all tables into binary files in content/. Tables that are loaded on demand (TableInfo::OnDemand) get several
+// files.
 void WriteBinaryTables(LocalData& bank);

@@ -9,10 +9,8 @@
 #include "data/KeyedTable.h"
 #include "data/ProductStack.h"
 
-// All static tables of the game: buildings, products, avatars, skills, tasks, missions and so on, with functions that
-// search them. Rows are in the order of their file, and pointers to them stay valid.
-//
-// To read the fields of a row, include its header from data/rows/.
+// All static tables of the game, with functions that search them. To read the fields of a row, include its header from
+// data/rows/.
 class LocalData {
  public:
   // Aliases: the row types and their enumerations can also be written as members, such as LocalData::ProductData.
@@ -196,9 +194,8 @@ class LocalData {
   Groups<ScheduleData> ScheduleDB;
   List<TemplateData> TemplateList;
 
-  // These functions look up a key in a table. They return the row with this key or, if there can be several, all of
-  // them. If the loaded table does not have the key, they look for a binary file that belongs to it, such as
-  // "BinaryProductData_100500" for the product with the ID 100500.
+  // These functions find rows by their key. If a table does not have the key, they look for a binary file with its
+  // rows.
   const ProductData* GetProductData(int id);
   const BuildingData* GetBuildingData(int id);
   const SkillData* GetSkillData(int id);
@@ -240,17 +237,12 @@ class LocalData {
   const GoodsData* GetGoodsDataByCode(std::string_view code);
   const GoodsData* GetGoodsDataByPrice(int price);
 
-  // Products. Most of the functions below search lists of products, such as all products of one type. These lists are
-  // created when they are first needed. If GetProductData loads another product from a binary file after that, the
-  // lists do not contain it.
+  // Products. These lists may lack products that GetProductData has loaded from a binary file.
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
-  // The products that become available when a tribe reaches exactly this grade: a building can make them from then on.
-  // If two kinds of buildings can make a product, but from different grades on, the product is in the lists of both
-  // grades.
-  //
-  // Returns null if GetValidProductsByHomeGrade was never called, because that function groups the products by grade.
+  // The products that become available when a tribe reaches exactly this grade. Null before the first call of
+  // GetValidProductsByHomeGrade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
   // Products of this type that need a building whose grade is from min_bgrade to max_bgrade. With bequal, only those
   // that need exactly max_bgrade.
@@ -291,9 +283,8 @@ class LocalData {
   // The tasks of places on the sea map, sorted by ID. Leaves out the endless tower (TaskType::EndLess) and the battles
   // on islands that the player explores (TaskType::Battle).
   const Rows<TaskData>& MainTaskList();
-  // For each product, the ids of the battles in which the player can win it again and again, not only at his first
-  // victory. Leaves out some kinds of battle, such as towers. The first call of MainTaskList creates this table. Before
-  // that call, the function returns null.
+  // For each product, the ids of battles in which the player can win it again and again. Null before the first call of
+  // MainTaskList.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
   // All tasks below the parent that have this event, depth first. Does not search below tasks with other events.
   Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);

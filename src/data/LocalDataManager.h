@@ -10,9 +10,8 @@ class LocalDataManager {
  public:
   static LocalDataManager& Instance();
 
-  // Loads all tables from the XML files in content/. Pointers to rows that were loaded before become invalid. With
-  // force_gen_bin, also writes the tables into binary files, which only developers need to do.
-  LocalData& LoadData(bool force_gen_bin = false);
+  // Loads all tables from the XML files in content/. Pointers to rows that were loaded before become invalid.
+  LocalData& LoadData(bool force_gen_bin = false);  // force_gen_bin: also writes the tables into binary files
   // Replaces all tables by those from the XML files in the folder xml_path. Pointers to rows that were loaded before
   // become invalid.
   LocalData& LoadDataFrom(const std::string& xml_path);

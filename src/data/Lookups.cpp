@@ -14,8 +14,7 @@ const Row* GetOrLoad(LocalData::Map<Row>& table, int key) {
   return row ? table.Add(key, std::move(*row)) : nullptr;
 }
 
-// Finds all rows with this key, or loads them from their binary file. If there is no file, an empty list is added, so
-// that the file is not looked for again.
+// Finds all rows with this key, or loads them from their binary file.
 template <class Row>
 const LocalData::List<Row>& GetOrLoad(LocalData::Groups<Row>& table, int key) {
   const auto* rows = table.Find(key);

@@ -4,9 +4,7 @@
 
 namespace {
 
-// GetProductListGroupByBuildingGrade groups products by the building grade that they need. It creates a group for each
-// grade up to the highest one that is needed. Real grades are much lower than MaxGrade. This limit only prevents that a
-// wrong grade in the table leads to millions of groups.
+// Limits the number of groups in GetProductListGroupByBuildingGrade, in case a grade in the table is wrong.
 constexpr int MaxGrade = 1000;
 
 template <class Condition>
@@ -41,8 +39,7 @@ int HomeGradeOf(const ProductData& product, const BuildingData& building,
   return grade ? grade->HomeGrade : building.HomeGrade;
 }
 
-// Returns the lowest grade that one of the products needs (ProductData::BuildingGrade). Returns 30 if there are no
-// products, or if all of them need a higher grade than 30. The result is stored in `cached`.
+// Returns the lowest building grade that one of the products needs, but at most 30. Stores the result in `cached`.
 int MinGrade(int& cached, const LocalData::Rows<ProductData>& products) {
   if (cached <= 0) {
     cached = 30;
@@ -66,9 +63,7 @@ std::map<int, LocalData::Rows<ProductData>> GroupByHomeGrade(LocalData& bank) {
   return groups;
 }
 
-// Whether GetTotalProduceTime also counts the time that it takes to make the ingredients. It does so for food, tools
-// and the type Stock, which no product has at present. Farm animals, for example, are left out, although they need
-// feed.
+// Whether GetTotalProduceTime also counts the time that it takes to make the ingredients.
 bool CountsTimeOfIngredients(ProductType type) {
   switch (type) {
     case ProductType::Bread:

@@ -6,9 +6,8 @@
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 
-// All functions down to GetRecordRewardsByRank are about the rewards of the arena. Their table, RewardsByRankDB, has
-// rows for some ranks only, such as 1, 3 and 10. The best rank, which is 1, comes first. These rows are called tiers
-// here.
+// About the rewards of the arena: RewardsByRankDB has rows for some ranks only, the best first. These rows are called
+// tiers here.
 
 namespace {
 
@@ -20,8 +19,8 @@ int CountOf(const ProductStacks& stacks, int product) {
   return count;
 }
 
-// Computes the rewards for a rank that lies between the ranks of two tiers. `share_of_better` says how near it is to
-// the better tier: 0 stands for the rank of the worse tier, and 1 for that of the better tier.
+// Interpolates the rewards for a rank between two tiers. `share_of_better` is 0 at the rank of the worse tier, and 1 at
+// the rank of the better tier.
 ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, float share_of_better) {
   ProductStacks rewards;
   for (const ProductStack& stack : worse) {
@@ -32,8 +31,7 @@ ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, f
   return rewards;
 }
 
-// Returns the tier to which a rank belongs. The Rank of a tier is the worst rank that still belongs to it. Returns null
-// if the given rank is worse than those of all tiers.
+// Returns the tier to which a rank belongs, or null. The Rank of a tier is the worst rank that belongs to it.
 const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int rank) {
   const auto tier = std::ranges::find_if(tiers, [&](const RewardsByRankData& each) { return each.Rank >= rank; });
   return tier == tiers.end() ? nullptr : &*tier;
@@ -41,12 +39,10 @@ const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int
 
 }  // namespace
 
-// Returns the rewards of the arena for a rank. The table has rows for some ranks only, the best first. The rewards for
-// a rank between two rows are interpolated. Ranks behind the last row get nothing.
+// Returns the rewards of the arena for a rank. For ranks between two rows of the table, they are interpolated.
 ProductStacks LocalData::GetRewardsByRank(int rank) const {
   static const ProductStacks none;
-  // The rank and the rewards of the row before the present one. The first row of the table has no row before it. For
-  // this row, the values stand for a rank 0 without rewards. They have no effect if the first row is for rank 1.
+  // The rank and the rewards of the row before `row`. At first, they stand for a rank 0 without rewards.
   int better_rank = 0;
   const ProductStacks* better_rewards = &none;
   for (const RewardsByRankData& row : RewardsByRankDB) {
@@ -75,20 +71,15 @@ const RewardsByRankData* LocalData::GetNextRewardsByRankData(int rank) const {
   return tier && tier != &RewardsByRankDB.front() ? tier - 1 : nullptr;
 }
 
-// Not used by the game: returns the reward for a new personal best in the arena. The player gets a certain amount for
-// each rank that he has gained. Each row of the table sets this amount for the ranks between the previous row's Rank
-// and its own.
-//
-// Example: the table has rows for the ranks 50 and 200, and the player has risen from rank 120 to rank 30. He gets 70
-// times the amount of the row for rank 200, and 20 times the amount of the row for rank 50.
+// Not used by the game: returns the reward for a new personal best in the arena. It grows with each rank that the
+// player has gained.
 std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int old_best, int new_best) const {
   const RewardsByRankData* reached = TierOf(RewardsByRankDB, new_best);
   if (!reached) return std::nullopt;
   ProductStack reward{reached->RecordRewardID, 0};
   int rank_of_row_before = 0;
   for (const RewardsByRankData& row : RewardsByRankDB) {
-    // This row applies to the ranks between the Rank of the row before and its own Rank. Counts how many of these ranks
-    // the player has gained. A better rank is a lower number.
+    // Counts the ranks that the player has gained between the Rank of the row before and the Rank of this row.
     const int best = std::max(new_best, rank_of_row_before);
     const int worst = std::min(old_best, row.Rank);
     const int gained_ranks = worst - best;

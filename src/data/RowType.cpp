@@ -63,8 +63,8 @@ std::string_view NameOfKind(Column::Kinds kind) {
 
 }  // namespace
 
-// Sorts the columns by their names, because binary files store the values of a row in this order. Then fills m_slots,
-// the hash table with which Find looks up a column by its name.
+// Sorts the columns by name, because binary files store the values of a row in this order. Then fills the hash table
+// for Find.
 RowType::RowType(std::string_view name, std::vector<Column> columns)
     : m_name(name), m_columns(std::move(columns)), m_slots(4 * std::bit_ceil(m_columns.size())) {
   std::ranges::sort(m_columns, [](const Column& a, const Column& b) { return CompareByAlphabet(a.Name, b.Name) < 0; });
@@ -99,16 +99,12 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-// Reads the attributes of an XML element into the fields of a row, and logs invalid values. `generate_bin` says that
-// the row will also be written to a binary file. An invalid value is then logged twice: once for the XML file, and once
-// for the binary file, which gets the field's default value instead.
+// Reads the attributes of an XML element into the fields of a row, and logs invalid values.
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;  // the column of the previous attribute; at first, a placeholder
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
-    // FindAfter works like Find, but first tries the column that came after `previous` in an earlier row. That is
-    // faster.
-    const Column* column = FindAfter(*previous, name);
-    if (!column) return;  // the row has no such field
+    const Column* column = FindAfter(*previous, name);  // like Find, but usually faster
+    if (!column) return;                                // the row has no such field
     previous = column;
     const std::string_view text = Trim(value);
     if (text.empty()) return;  // the field keeps its default value
@@ -117,9 +113,7 @@ void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bi
   });
 }
 
-// Finds a column by its name, like Find, but is faster while a row is read from XML. Most rows of a table have the same
-// attributes in the same order. So each column stores as its Follower which column came next in an earlier row, and
-// this column is tried first. `previous` is the column that was found before in this row.
+// Works like Find, but first tries the column that came after `previous` in an earlier row. That is usually faster.
 const Column* RowType::FindAfter(const Column& previous, std::string_view name) const {
   const Column* expected = previous.Follower;
   if (expected && expected->Name == name) return expected;
@@ -127,9 +121,7 @@ const Column* RowType::FindAfter(const Column& previous, std::string_view name) 
   return previous.Follower;
 }
 
-// Logs that a value does not fit the type of its column. The field then keeps its default value. If generate_bin is
-// true, the rows will also be written to a binary file, which then contains the default value, too. For this file, a
-// second message is logged.
+// Logs that a value does not fit the type of its column. With generate_bin, logs a second message for the binary file.
 void RowType::LogInvalidValue(const Column& column, std::string_view text, int line, bool generate_bin) const {
   Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
                                        NameOfKind(column.Kind), line, m_name, column.Name, text));

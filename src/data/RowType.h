@@ -17,14 +17,12 @@ struct Column {
   Kinds Kind = Int;
   std::size_t Offset = 0;  // position of the field in the row, in bytes
 
-  // The column that came after this one when an earlier row was read from XML. Most rows of a table have the same
-  // attributes in the same order. So after this column, RowType first tries Follower for the next attribute, because
-  // that is faster than a search.
+  // The column that came after this one when an earlier row was read from XML. RowType::FindAfter tries it first.
   mutable const Column* Follower = nullptr;
 };
 
-// Describes the fields of a row type, such as ProductData. With such descriptions, the same code can read and write the
-// rows of all tables. In the functions below, `row` points to an object of the described type.
+// Describes the fields of a row type, such as ProductData. In the functions below, `row` points to an object of this
+// type.
 class RowType {
  public:
   RowType(std::string_view name, std::vector<Column> columns);
@@ -35,11 +33,8 @@ class RowType {
   const Column* Find(std::string_view name) const;
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
-  // Sets the fields for which the element has attributes. If a value is empty or invalid, the field keeps its default
-  // value. Invalid values are logged.
-  //
-  // If `generate_bin` is true, the rows will also be written to a binary file. An invalid value is then logged twice,
-  // because the binary file is wrong, too: it contains the default value.
+  // Sets the fields for which the element has valid attributes, and logs invalid ones. `generate_bin` says that the
+  // rows will also be written to a binary file.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and
@@ -54,9 +49,7 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  // Each column stores in `Follower` which column came after it in an earlier row. FindAfter first tries this column
-  // for the next attribute. The first attribute of a row has no column before it, so this placeholder is used instead.
-  // Its Follower is the first column of an earlier row.
+  // Stands for the column before the first attribute of a row. Its Follower is the first column of an earlier row.
   Column m_before_first;
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };

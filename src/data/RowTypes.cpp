@@ -3,19 +3,19 @@
 #include "data/RowType.h"
 #include "data/Tables.h"
 
-// Creates the RowType of each kind of table row, which lists the row's columns. The templates below take long to
-// compile. They are in this file so that they are compiled only once: other files just call RowTypeOf.
+// Creates the RowType of each kind of table row. The templates below take long to compile, so only this file contains
+// them.
 
 namespace {
 
-// Collects the fields that a row type lists in FIELDS: for each field its name, its type and its position in the row
-// (Column::Offset). A pointer to a member contains this position, so its bits are read as a number.
+// Collects the fields that a row type lists in FIELDS.
 template <class Row>
 struct ColumnList {
   template <class Owner, class Value>
   void operator()(std::string_view name, Value Owner::*member) {
     // If the row type inherits the field from a base class, this conversion adds the offset of the base class.
     Value Row::*member_of_row = member;
+    // The bits of a pointer to a member are the position of the field in the row.
     Columns.push_back({name, KindOf(static_cast<Value*>(nullptr)), std::bit_cast<std::size_t>(member_of_row)});
   }
   static Column::Kinds KindOf(int*) { return Column::Int; }
