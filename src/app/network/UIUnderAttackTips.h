@@ -9,8 +9,7 @@
 // screen, because the home cannot be entered until the attack ends. Later it is a small note.
 class UIUnderAttackTips : public Component {
  public:
-  // Raised every few seconds once the countdown has reached 0. CommonNetwork then asks the server whether the attack
-  // has ended. If it has, CommonNetwork removes this panel.
+  // Raised every few seconds once the countdown has reached 0, until the attack has ended.
   Event<> OnTimeIsOver;
 
   void Create(const std::string& name, int sex, double start_timeoa);

@@ -84,15 +84,13 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
   Arrange(shown);
 }
 
-// Arranges the warnings in rows, the newest in the lowest row. While a panel with a dark mask is open, a row takes as
-// many warnings as fit side by side; otherwise it takes one.
+// Arranges the warnings in rows, the newest in the lowest row.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
-  // The width into which the warnings of a row have to fit. Only the first warning of a row may be wider. While no
-  // panel is open, the width is 0, so each row gets only one warning.
-  const float room = is_panel_open ? Screen::Units().x : 0;
-  Vec3 middle_of_row;                             // relative to StartPos
-  std::span<const Ref<WarningDlg>> rest = shown;  // the warnings that have no place yet
+  // While a panel is open, warnings lie side by side if there is room, so that they cover no buttons.
+  const float room = is_panel_open ? Screen::Units().x : 0;  // width of a row; with 0, it takes one warning
+  Vec3 middle_of_row;                                        // relative to StartPos
+  std::span<const Ref<WarningDlg>> rest = shown;             // the warnings that have no place yet
   while (!rest.empty()) {
     std::size_t count = 1;  // how many of the newest warnings fit into the row
     float width = rest.back()->Width();
@@ -102,15 +100,13 @@ void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
       ++count;
     }
     const float extra_height = PlaceSideBySide(rest.last(count), middle_of_row);
-    // The next row is above this one. OffsetPos is the distance between two rows whose texts have a single line. It is
-    // equal for all warnings, so the first one's is used. If a text has further lines, extra_height is added.
+    // OffsetPos is the distance to the next row if all texts have one line. Longer texts add extra_height.
     middle_of_row = middle_of_row + shown.front()->OffsetPos + Vec3{0, extra_height, 0};
     rest = rest.first(rest.size() - count);
   }
 }
 
-// Places the warnings side by side, around `middle`. Returns the extra height of the row: 0 if all texts have one line,
-// otherwise the height of the further lines of the longest text.
+// Places the warnings side by side, around `middle`. Returns the extra height that the row needs for long texts.
 float WarningDlg::PlaceSideBySide(std::span<const Ref<WarningDlg>> warnings, const Vec3& middle) {
   float width = -Gap;
   for (const Ref<WarningDlg>& each : warnings) width += Gap + each->Width();

@@ -6,9 +6,7 @@
 
 #include "platform/ui/Ui.h"
 
-// A short message to the player that fades after some seconds. Long texts take several lines and stay longer. When a
-// newer warning appears, the older ones move up. While a panel with a dark mask is open, warnings appear side by side
-// if there is room, so that they cover no buttons.
+// A short message to the player that fades after some seconds. Several can be visible at a time.
 class WarningDlg : public Component {
  public:
   float DestoryTime = 5;  // seconds of real time until the message fades

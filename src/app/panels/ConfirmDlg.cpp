@@ -17,8 +17,7 @@ void ConfirmDlg::Step(float) {
   if (!OnDlgConfirm.HasListeners()) Object().Destroy();
 }
 
-// Fills a dialog that has only the button "yes". The two other functions named Create call this one first, and then add
-// the button "no" if they have a text for it.
+// Fills the dialog, without a button "no".
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
                         const ProductStacks& costs) {
   SetText(LableTips, tips);

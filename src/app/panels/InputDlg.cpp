@@ -32,9 +32,7 @@ void InputDlg::Create(const InputForm& form) {
   if (!form.AutoRandom) ShowOnlyChief();
 }
 
-// Called if the player cannot choose a chief in this dialog. If the dialog nevertheless has pictures of a male and a
-// female chief, shows only the picture that fits the player's present chief, in the middle, and makes it ignore taps.
-// At present, the dialogs for which this function is called have no pictures of chiefs, so it changes nothing.
+// Of the pictures of a male and a female chief, shows only the one that fits the player's chief.
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);  // the mark of the chosen picture
   const AvatarInst* chief = AccountInfo::MyChief();
@@ -49,9 +47,7 @@ void InputDlg::ShowOnlyChief() {
   }
 }
 
-// Marks the text in the input field as selected, so that typing replaces it. A dialog that opens above the scene also
-// gets a dark mask behind it, and the player can usually close it. A dialog that is a fixed part of the scene (InScene)
-// has no mask and stays open.
+// Opens the dialog with a dark mask behind it, unless the dialog is a fixed part of the scene (InScene).
 void InputDlg::Start() {
   if (!InScene) {
     Common::ShowMask(Object());

@@ -14,9 +14,7 @@ struct InputForm {
   int Limit = 0, MinChar = 0;    // the most and the fewest letters
   std::string Tips = {};
   bool IsTribeName = false;  // the dialog gets a button that suggests a random name
-  // If true, a random name is in the field when the dialog opens. In the dialog for a new chief, the player can then
-  // also choose between the pictures of a man and a woman. If false, that dialog shows only the picture that fits the
-  // player's present chief.
+  // The field contains a random name at first. If the dialog has pictures of chiefs, the player can choose one.
   bool AutoRandom = false;
 };
 

@@ -11,8 +11,7 @@
 namespace {
 
 struct Message {
-  // Points to the variable in which UIManager stores the panel that is open in this message's place. Only one panel is
-  // open in each place at a time (see UIManager::PlaceOf), so the message waits until the variable is empty.
+  // The panel that is open where the message will appear. The message waits until there is none.
   Ref<Component>* Place;
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for

@@ -4,10 +4,8 @@
 
 #include "app/panels/UIManager.h"
 
-// A queue for the messages that the game shows by itself, such as a reward, a new grade or a mission that is achieved.
-// A message stays for a few seconds, or until the player taps on it. Messages that share a place on the screen (see
-// UIManager::PlaceOf) appear one after the other. No message appears while a question or a dialogue is open, or while
-// the curtain hides the scene.
+// Queues messages that the game shows by itself, such as a reward. Each waits until no question or other message is in
+// the way:
 //
 //   Notifications::Post<UIPopTribeUpgrade>(old_grade, new_grade);
 namespace Notifications {
@@ -16,8 +14,7 @@ void ShowWhenFree(Ref<Component>& place, std::function<void()> show);
 void ShowNext();                            // is called once per frame
 void WaitUntilClosed(Component& question);  // no message appears as long as this component exists
 
-// Opens the panel `Message`. If another message, a question, a dialogue or the curtain is in the way, the panel opens
-// later. The arguments are copied, so that they still exist then.
+// Opens the panel `Message` now, or later if something is in the way.
 template <class Message, class... Arguments>
 void Post(Arguments... arguments) {
   ShowWhenFree(UIManager::Open<typename UIManager::PlaceOf<Message>::Type>,

@@ -51,18 +51,14 @@ void Opened::AddNotification(Component& notification, std::function<void()> clos
   ::Add({notification, std::move(close), false});
 }
 
-// The player has pressed the Back key. Closes the topmost panel, menu or notification, unless it is so new that he has
-// not had the time to see it:
-// - A new panel stays open, and so does everything below it.
-// - A new menu or notification stays open, but the key can close something below it.
-// Returns false only if nothing is open, because the key may then do something else.
+// Closes the topmost panel, menu or notification, unless the player has not had the time to see it.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
   bool has_new_menu_or_notification = false;
   for (const OpenThing& each : open_things) {
     if (!IsShown(each)) continue;
     const bool is_menu_or_notification = !each.OccupiesPlayer;
-    if (is_menu_or_notification && IsTooNewToClose(each)) {
+    if (is_menu_or_notification && IsTooNewToClose(each)) {  // stays open, but something below it can close
       has_new_menu_or_notification = true;
       continue;
     }

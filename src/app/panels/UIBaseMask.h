@@ -4,9 +4,8 @@
 
 #include "platform/ui/Ui.h"
 
-// Covers everything behind one or more panels, and takes the taps there. These panels are the owners of the mask.
-// Common::ShowMask adds an owner. Common::CloseMask removes an owner, and with the last owner also the mask. A tap on
-// the mask closes the owners, unless the mask is transparent.
+// Covers everything behind its owners, which are one or more panels. A tap on the mask closes them, unless the mask is
+// transparent.
 class UIBaseMask : public Component {
  public:
   static inline Event<bool /*shown*/> OnMaskOpened;

@@ -4,14 +4,13 @@
 
 #include "app/widgets/UINums.h"
 
-// Adds a name, a highlight and a badge to the button on the same object. While it is disabled it looks grey, but still
-// reports clicks, so that its owner can tell the player what is missing.
+// Adds a name, a highlight and a badge to the button on the same object.
 class UIButtonBase : public Component {
  public:
   Event<bool /*pressed*/> OnPressButton;
   int ObjectID = 0;  // the owner of the button can store an id here
 
-  void SetEnable(bool enabled);
+  void SetEnable(bool enabled);  // a disabled button looks grey, but still reports clicks
   void SetHighlight(bool highlighted);
   // Shows or hides the button. If it has a TweenScale, plays this animation, forwards to show the button and backwards
   // to hide it. Otherwise the button appears or disappears at once.

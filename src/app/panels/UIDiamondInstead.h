@@ -32,11 +32,7 @@ class UIDiamondInstead : public UIGameBehavier {
   OPERATIONS(UIDiamondInstead, OnClickConfirm)
 };
 
-// For purchases in which diamonds can replace goods. If the tribe has all the goods, calls pay(PayWith::Goods)
-// immediately. Otherwise opens the dialog UIDiamondInstead. If the player accepts the price in diamonds while `asker`
-// still exists, calls pay(PayWith::GoodsAndDiamonds). Returns the dialog, or null if none was opened.
-//
-// `pay` sends a request to the game server. If the server is not connected, `pay` is not called, and the player has to
-// try again later.
+// Lets the player pay the price. If his tribe lacks some of the goods, opens and returns a dialog in which he can pay
+// diamonds instead.
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price,
                                      std::function<void(PayWith pay_with)> pay);

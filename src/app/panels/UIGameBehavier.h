@@ -5,11 +5,8 @@
 
 #include "platform/ui/Ui.h"
 
-// Base of the panels that open over the scene or over another panel. UIManager opens them. The player can usually close
-// such a panel with its close button, with the Back key, or with a tap on the scene or on the dark mask behind the
-// panel.
-//
-// An overriding function usually has to call the overridden one, too.
+// Base of the panels that open over the scene or over another panel. An overriding function usually has to call the
+// overridden one, too.
 class UIGameBehavier : public Component {
  public:
   static inline Event<UIGameBehavier&> OnUIBehavierOpened;  // raised when a panel opens or is shown again
@@ -42,8 +39,7 @@ class UIGameBehavier : public Component {
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 
-  // When a hidden panel is shown again (Refresh), it plays its opening animation. The first time that this happens to a
-  // panel, this function is called at the end of the animation. At present, no class overrides it.
+  // Called the first time that a hidden panel is shown again, at the end of its opening animation.
   virtual void OnTweenStartFinished() {}
   virtual void DestroyUI() { Object().Destroy(); }
 

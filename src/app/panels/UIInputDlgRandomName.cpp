@@ -10,8 +10,7 @@ COMPONENT(UIInputDlgRandomName)
 
 namespace {
 
-// Picks a random name from the list. It is a rule of the game that the last name is never picked, unless it is the only
-// one. Random::Next returns numbers below its second argument, or 0 if both arguments are 0.
+// Picks a random name. It is a rule of the game that the last of several names is never picked.
 const std::string& PickName(Random& random, const std::vector<std::string>& names) {
   static const std::string no_name;
   if (names.empty()) return no_name;
@@ -31,8 +30,7 @@ void UIInputDlgRandomName::Start() {
   if (AutoRandom) OnBtnRandomClick();
 }
 
-// Reads the parts from which names are made. Each line of the file has three fields: the first part of a name, a second
-// part for men, and a second part for women. A field can be empty or missing.
+// Reads the parts of names. Each line has a first part, a second part for men, and a second part for women.
 void UIInputDlgRandomName::LoadNames() {
   const std::string text = ReplaceAll(Resources::Text("Name").value_or(""), "\r", "");
   for (std::string_view line : Split(text, '\n')) {

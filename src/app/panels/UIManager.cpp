@@ -48,8 +48,7 @@ void UIManager::WorldClicked(SceneObject* clicked) {
 
 void UIManager::ShowDiamondNotEnoughDialog() { CommonNetwork::BeginWarning("钻石不够!"); }
 
-// Creates the object of a panel from its template. If the player has not asked for the panel, and no parent is given,
-// it ignores taps until he has had the time to see it.
+// Creates the object of a panel from its template, or with its default layout.
 SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   SceneObject* parent = opening.Parent;
   if (!parent && SceneController::Current) parent = SceneController::Current->GetUILayer();

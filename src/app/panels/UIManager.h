@@ -13,17 +13,8 @@
 //   UIManager::Replace<UIGameServerList>(server);     opens a panel in place of the open one
 //   UIManager::Add<UITribeTips>(tribe);               opens one more
 //
-// The arguments go to the function Create of a new panel. Its layout is the template "UI/<name of its class>", or a
-// default layout if there is none. All three return null if the scene has no layer for panels.
-//
-// A panel counts as asked for by the player if it opens while the game handles a touch, a key, or the reply to a
-// request that the player has caused. Other panels usually count as opened by themselves and ignore taps until the
-// player has had the time to see them (see WaitsUntilSeen).
-//
-// Panels whose classes derive from UIGameBehavier are called framed panels here.
-//
-// Code in other folders can open a panel without including its header: it calls a function that is declared in
-// app/openers/. These functions are defined beside the panels.
+// The arguments go to the function Create of a new panel. The functions in app/openers/ open panels of other folders
+// without their headers.
 namespace UIManager {
 
 // Says how to open a panel. The functions Show, Replace and Add accept it as an optional first argument, such as in
@@ -34,13 +25,8 @@ struct Opening {
   bool IsAskedFor = Touches::IsByPlayer();  // true: the player has asked for the panel; false: it opens by itself
 };
 
-// Show and Replace keep only one panel open in each group of panel classes. Such a group is called a place. If a panel
-// of the group is open already, Replace closes it and opens a new one. Show returns the open panel if it has the wanted
-// class, and otherwise does the same as Replace. Add ignores places.
-//
-// Each place is identified by a class. Usually this is the panel's own class, so only panels of the same class replace
-// each other. But if a class contains the following line, for example, its panels and those of UIBuildingInfo replace
-// each other:
+// Panels in the same place replace each other: Show and Replace keep only one of them open. Each class of panels has
+// its own place, unless it contains a line such as:
 //   using Place = UIBuildingInfo;
 template <class Kind>
 struct PlaceOf {
@@ -51,14 +37,11 @@ requires requires { typename Kind::Place; }
 struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
-// For each place (see PlaceOf), the panel that Show or Replace has opened last, or null if this panel has closed.
-// `Kind` is the class that identifies the place.
+// The panel that Show or Replace has opened last in a place (see PlaceOf), or null if this panel has closed.
 template <class Kind>
 inline Ref<Component> Open;
 
-// A panel that opens by itself ignores taps until the player has had the time to see it. This does not apply to panels
-// that he has asked for. Whether he has asked for a panel usually depends on what has opened it. But a class can decide
-// this for all its panels, with a line such as:
+// A panel usually ignores taps at first if the player has not asked for it. A class can decide this for all its panels:
 //   static constexpr bool IsAskedFor = false;
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
@@ -66,10 +49,8 @@ concept KnowsWhetherAskedFor = requires {
 };
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
-// Lets the panel ignore taps until the player has had the time to see it. Does nothing if `is_asked_for` is true: the
-// player then expects the panel. Show, Replace and Add call this function for new panels that have no Opening::Parent.
-// If you create a panel with a Parent or in another way, call this function yourself. Parts of an open panel do not
-// need it.
+// Lets a panel ignore taps at first, unless the player has asked for it. Add does this only for panels without an
+// Opening::Parent.
 void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
@@ -110,23 +91,17 @@ Kind* Show(Arguments&&... arguments) {
   return Show<Kind>(Opening(), std::forward<Arguments>(arguments)...);
 }
 
-// All framed panels, the oldest first, including hidden ones. A framed panel is one whose class derives from
-// UIGameBehavier.
+// All panels of this type, the oldest first, including hidden ones.
 const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
-// Raises OnClearUIs, and closes all panels that derive from UIGameBehavier, except hidden ones.
+// Raises OnClearUIs, and closes the panels in UIObjList, except hidden ones.
 void ClearUIs();
-// Closes the panels derived from UIGameBehavier that existed already when the game loop was at frame number `frame`.
-// Panels that were created later stay open, and so do hidden ones. Does not raise OnClearUIs.
+// Closes the panels in UIObjList that were created up to this frame, except hidden ones.
 void CloseUIsOf(long frame);
-// True if a panel derived from UIGameBehavier is about to close and has a closing sound. Leaves out panels that close
-// before they were ever shown, because they make no sound.
 bool IsAnyClosingWithSound();
-inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
+inline Event<> OnClearUIs;  // for other components that have to close together with the panels in UIObjList
 
-// Returns a panel of the class `Kind` or of a derived class, or null if it finds none. The panel may be hidden. Show
-// and Replace keep only one panel open in each group of panel classes (see PlaceOf). This function first looks at the
-// open panel of the group to which `Kind` belongs, and then at all panels in UIObjList.
+// Returns a panel of the class `Kind` or of a derived class, or null if it finds none. The panel may be hidden.
 template <class Kind>
 Kind* Find() {
   Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();
@@ -141,10 +116,7 @@ void Close() {
   if (Kind* open = Find<Kind>()) open->Object().Destroy();
 }
 
-// Called when the player taps on the scene, outside of all panels. Calls OnDragControlClick of all panels that derive
-// from UIGameBehavier, except those that he has not had the time to see. OnDragControlClick usually closes the panel.
-// But a panel can have an owner, such as the building that it describes (see UIGameBehavier::Create). A tap on the
-// owner does not close the panel.
+// Called when the player taps on the scene, outside of all panels. This usually closes them.
 void WorldClicked(SceneObject* clicked);
 
 inline Event<> OnUIManagerInitialized;

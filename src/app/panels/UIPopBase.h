@@ -3,11 +3,7 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/widgets/Look.h"
 
-// Base of the messages that stay for some seconds and then close. Most grow when they appear, shrink at the end, and
-// close earlier if the player taps on them.
-//
-// A derived class can contain the line "using Place = UIPopBase;". The messages of all classes with this line share one
-// place on the screen, so Notifications shows them one after the other.
+// Base of the messages that stay for some seconds and then close. Most grow when they appear, and shrink at the end.
 class UIPopBase : public Component {
  public:
   float Duration = 3;  // how many seconds the message stays at its full size, before it shrinks and closes
@@ -18,8 +14,7 @@ class UIPopBase : public Component {
  protected:
   void Start() override;
   void Step(float seconds) override;
-  // If ShowMask was called, a mask covers everything behind the message. Enabled shows this mask again when the message
-  // reappears. Disabled and Destroyed remove the mask, unless another panel uses it, too.
+  // The mask of ShowMask appears and disappears together with the message.
   void Enabled() override;
   void Disabled() override { CloseMask(); }
   void Destroyed() override { CloseMask(); }

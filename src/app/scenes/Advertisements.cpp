@@ -58,9 +58,7 @@ int Advertisements::SecondsToWait(Kind kind) {
 
 void Advertisements::Offer(Kind kind) { Offer(kind, RewardOf(kind)); }
 
-// The player has tapped on an offer. Usually plays a video, after which he gets the reward. If he needs no video for
-// this offer at present (PaysWithoutVideo), requests the reward immediately. If he can have neither a video nor the
-// reward now, shows a message that says why.
+// Plays a video for the reward, or requests the reward at once if the player needs no video.
 void Advertisements::Offer(Kind kind, Reward reward) {
   const int videos_left_today = Left(kind);
   if (videos_left_today <= 0) {
@@ -102,8 +100,7 @@ void Advertisements::loadVideo() {
   m_is_first = false;
 }
 
-// Handles a message from the advertising service: plays a video that has been loaded, if the player is waiting for it,
-// and requests the reward for a video that he has watched.
+// Plays a video that the player has waited for, and requests the reward for a video that he has watched.
 void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) {
   LogLine(FormatText("Video {0} {1}", notice.Name(), placement));
   if (notice == VideoNotice::Loaded) {

@@ -12,25 +12,22 @@ struct VideoNotice;
 // Plays advertising videos, and requests the reward when the player has watched one.
 class Advertisements : public Singleton<Advertisements> {
  public:
-  // Which offer a video belongs to: the button on the home screen (HomeButton), or an offer of diamonds, power or
-  // fragments in return for a video. The server knows the usual reward for each.
+  // Which offer a video belongs to. HomeButton is the video button on the home screen.
   enum Kind { HomeButton = 0, Diamonds = 1, Power = 2, Fragments = 3 };
 
   // A function that requests the reward from the server. If there is no connection, it returns an empty request, and is
   // called again when the connection is restored.
   using Reward = std::function<PendingRequest()>;
 
-  // Called when the player taps on an offer. Plays a video, or requests the reward immediately if the player needs no
-  // video for this offer at present. If neither is possible, shows a message that says why.
+  // Usually plays a video, after which the player gets the reward.
   void Offer(Kind kind);                 // with the usual reward of this offer
   void Offer(Kind kind, Reward reward);  // with `reward` instead of the usual reward
-  // True if this machine can play videos, or if the player needs none for this offer. Until the date
-  // AccountInfo::ADVipDate, which the server sets, he needs a video only for the offer HomeButton.
+  // True if this machine can play videos, or if the player needs none for this offer.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
-  // True from the start of the program until the game first begins to load a video, or the player first earns a reward.
-  // During this time, Offer does not make the player wait for a video, even if SecondsToWait is not 0.
+  // True until the game first loads a video or the player first earns a reward. Until then, Offer ignores
+  // SecondsToWait.
   bool IsFirst() const { return m_is_first; }
 
   void PlayRewardVideoAd();
@@ -45,12 +42,9 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  // The function that requests the reward. It is called when the player has watched a video, or at once if he needs no
-  // video. Offer sets it. Before the first call of Offer, it is a function that requests the reward for the video
-  // button on the home screen.
+  // Requests the reward when the player has watched a video. Offer sets this function.
   Reward m_reward;
-  // True from the start of the program until the game first begins to load a video, or the player first earns a reward.
-  bool m_is_first = true;
+  bool m_is_first = true;            // see IsFirst
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // the time limit for loading a video; pending while one loads
   Reward m_owed_reward;  // the function that requests a reward which the player has earned; empty after the request

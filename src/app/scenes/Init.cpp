@@ -12,8 +12,8 @@ COMPONENT(Init)
 // Sets up the advertising service and the language, and goes on to the login.
 void Init::Start() {
   mainThreadId = gettid();
-  // Logs the id of the main thread. The line has the level Error, although nothing is wrong. Test scripts can be set to
-  // fail if an error is logged, but they ignore this line, because main.cpp adds it to Options::Tolerated.
+  // The line has the level Error, although nothing is wrong. Test scripts ignore it (see Options::Tolerated in
+  // main.cpp).
   Log::WritePlain(LogLevel::Error, "mainThreadId:" + std::to_string(mainThreadId));
   Engine::FrameRate = 30;
   RewardedVideo& video = *Kits::Current().Video;

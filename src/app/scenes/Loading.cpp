@@ -39,9 +39,7 @@ void Loading::Start() {
   Run(Prepare());
 }
 
-// Frees memory that the last scene has used, and then prepares the next scene. If the next scene needs a tribe,
-// requests this tribe from the server; OnGetTribeInstData loads the scene when the server has sent the tribe. If the
-// next scene needs no tribe, loads it at once.
+// Frees memory of the last scene. Then requests the tribe for the next scene, or loads that scene if it needs none.
 Routine Loading::Prepare() {
   co_await NextFrame();  // waits until the loading screen is visible
   Screen::FreePictures();

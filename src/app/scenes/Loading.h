@@ -5,8 +5,7 @@
 #include "app/scenes/SceneController.h"
 #include "platform/ui/Ui.h"
 
-// Runs the scene "loading", which is shown between two other scenes. It frees the memory of the last scene, requests a
-// tribe if the next scene needs one, and then loads that scene.
+// Runs the scene "loading", which is shown while the next scene and the tribe for it are loaded.
 class Loading : public SceneController {
  private:
   void Created() override;

@@ -8,9 +8,8 @@
 #include "app/scenes/UIFogBoard.h"
 #include "platform/scene/Engine.h"
 
-// Leaves the current scene and loads the scene `name`. The scenes "prepare" and "play" are loaded at once. For all
-// other scenes, fog first covers the current scene, if that scene has fog for this purpose (the curtain). Then the
-// scene "loading" requests the tribe with the id `tribe_to_request`, unless that is 0, and loads the scene `name`.
+// Loads the scene `name`, usually after fog has covered the current scene. `tribe_to_request` is the id of the tribe
+// that the new scene needs, or 0.
 void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
   const bool opens_without_curtain = name == "prepare" || name == "play";
   if (opens_without_curtain) {
@@ -23,8 +22,8 @@ void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
   StartFogFill();  // closes the curtain
 }
 
-// Closes the curtain: lets fog cover the current scene. Then OnFogFinish loads the next scene. If LoadWhenClosed has
-// not been called yet, the next scene is not known, and the player sees `text_while_waiting` in the meantime.
+// Closes the curtain: lets fog cover the current scene. Then shows `text_while_waiting` if the next scene is not known
+// yet.
 void SceneChange::StartFogFill(const std::string& text_while_waiting) {
   m_is_curtain_closing = true;
   m_text_while_waiting = text_while_waiting;
@@ -66,7 +65,6 @@ void SceneChange::OpenCurtain() {
   const Ref<UIFogBoard> curtain = std::exchange(m_curtain, nullptr);
   if (!curtain) return;
   curtain->AnimatedClearWindow();
-  // The curtain opens now. If it was still closing, its handler OnFogFinish has not been called yet. OnFogFinish would
-  // then be called when the curtain is open, and would show a waiting sign. So an empty handler replaces OnFogFinish.
+  // Replaces OnFogFinish, which would show a waiting sign if the curtain was still closing.
   curtain->WhenFinished(*curtain, [] {});
 }

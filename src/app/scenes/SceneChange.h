@@ -6,13 +6,11 @@
 
 class UIFogBoard;
 
-// Changes from one scene of the game to another. Usually, LoadScene does all of it: it closes the curtain, which is fog
-// that covers the screen, and opens the scene "loading". That scene requests a tribe, if the next scene needs one, and
-// then loads the next scene.
+// Changes from one scene of the game to another. Usually, LoadScene does all of it.
 //
-// If a reply of the server decides whether the scene changes, the caller closes the curtain with StartFogFill when it
-// sends the request. After the reply, the caller changes the scene with LoadWhenClosed, or stays in the current scene
-// and opens the curtain with OpenCurtain.
+// If a reply of the server decides whether the scene changes:
+// - StartFogFill closes the curtain, which is fog that covers the screen, while the request is sent.
+// - After the reply, LoadWhenClosed changes the scene, or OpenCurtain shows the current one again.
 class SceneChange {
  public:
   static void LoadScene(const std::string& name, int tribe_to_request = 0);

@@ -6,9 +6,8 @@
 class TribeInst;
 class UIFogBoard;
 
-// Base of the components that run a scene, such as login, home and battle. Some code is the same for all scenes, such
-// as that for warnings and for music. It calls the virtual functions below to find out where the current scene shows
-// warnings, which music it plays, and so on.
+// Base of the components that run a scene, such as login, home and battle. Its virtual functions say how the scenes
+// differ.
 class SceneController : public Component {
  public:
   static inline Ref<SceneController> Current;
@@ -17,8 +16,7 @@ class SceneController : public Component {
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
   // The place of warnings on the UI layer: usually at the lower edge of the screen
   virtual Vec3 PlaceOfWarnings() const;
-  // Returns the curtain, which is fog that will cover this scene before the next one is loaded. The curtain is still
-  // open; the caller then closes it. Returns null if the caller has no curtain to close.
+  // Returns the curtain, which is fog that can cover this scene before the next one is loaded. Can be null.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }        // the piece that plays instead of Music(); "" for none

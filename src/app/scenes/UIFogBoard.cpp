@@ -84,9 +84,8 @@ std::size_t UIFogBoard::IndexOf(BlockPos at) const {
   return static_cast<std::size_t>(y * m_block_x_count + x);
 }
 
-// Returns the number of the picture to draw around the lower left corner of a block, where four blocks meet. Each of
-// them that is clear adds a bit to the number: this block 1, the left one 2, the lower one 4, and the lower left one 8.
-// The picture has soft edges towards the clear blocks.
+// Returns the number of the picture to draw where four blocks meet, at the lower left corner of this block. Each clear
+// block adds a bit.
 int UIFogBoard::PictureAround(BlockPos at) const {
   const auto [x, y] = at;
   return IsClear(at) * 1 + IsClear({x - 1, y}) * 2 + IsClear({x, y - 1}) * 4 + IsClear({x - 1, y - 1}) * 8;
@@ -164,8 +163,7 @@ void UIFogBoard::AnimatedFillWindow() {
   OnFogFilled(*this, true);
 }
 
-// Uncovers the scene behind the fog: after half a second, the fog begins to disappear. If a loading tip is shown in
-// front of the fog, the background of the tip begins to fade out a little earlier.
+// Removes the fog in an animation. The background of the loading tip begins to fade out a little earlier.
 void UIFogBoard::AnimatedClearWindow() {
   Animate(FogChange::Remove, 0.5f);
   if (m_blocks_to_change.empty() || !TweenAlphaBG) return;
@@ -180,8 +178,7 @@ void UIFogBoard::StopAnimation() {
   m_blocks_to_change.clear();
 }
 
-// Starts to add or remove fog, a few blocks in each frame and in random order. If SetWindow has chosen an area, only
-// the fog in this area is animated. The delay is in seconds.
+// Starts to add or remove fog, a few blocks in each frame and in random order. The delay is in seconds.
 void UIFogBoard::Animate(FogChange change, float delay) {
   StopAnimation();
   m_blocks_to_change = BlocksInWindow(change);
@@ -190,9 +187,7 @@ void UIFogBoard::Animate(FogChange change, float delay) {
   m_animation = Every(delay, TickTime, [this, change] { AnimateStep(change); });
 }
 
-// Returns the blocks that an animation has to change: to remove the fog, all blocks that have fog now; to add fog, all
-// blocks that have none. Leaves out blocks outside of the area that SetWindow has chosen, and parts of the sea map that
-// the player has not unlocked yet, because their fog always stays.
+// Returns the blocks in which an animation has to add or remove fog.
 std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksInWindow(FogChange change) const {
   std::vector<BlockPos> found;
   if (m_blocks.empty()) return found;
@@ -218,9 +213,7 @@ void UIFogBoard::AnimateStep(FogChange change) {
   if (m_blocks_to_change.empty()) EndAnimation(change);
 }
 
-// Ends the animation that has added or removed fog. Gives all blocks their final state, also those outside of the
-// animated area. If the fog was removed, raises OnFogFilled with false, which means that the scene is visible again.
-// Then raises OnBGFinished, whether fog was added or removed.
+// Ends the animation. Gives all blocks their final state, also those outside of the animated area.
 void UIFogBoard::EndAnimation(FogChange change) {
   m_animation.Cancel();
   const bool has_removed_fog = change == FogChange::Remove;
@@ -228,8 +221,6 @@ void UIFogBoard::EndAnimation(FogChange change) {
   for (Block& each : m_blocks) each.IsClear = has_removed_fog && each.IsOpened;
   if (has_removed_fog) {
     SetTapsBlocked(false);
-    // Reports that the scene is visible again. AnimatedFillWindow raises the same event with `true`, when fog begins to
-    // cover the scene.
     OnFogFilled(*this, /*filled=*/false);
   }
   OnBGFinished(*this);
@@ -237,8 +228,7 @@ void UIFogBoard::EndAnimation(FogChange change) {
 
 // --- tips ---
 
-// With true, shows a tip for the player in front of the fog that covers the screen. The tip has a background: a picture
-// on a plain colour. With false, hides the background and lets the tip fade out.
+// Shows a tip for the player in front of the fog, or fades it out.
 void UIFogBoard::ShowTips(bool show_tips) {
   if (m_tips_visible == show_tips) return;
   m_tips_visible = show_tips;

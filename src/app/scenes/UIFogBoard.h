@@ -6,16 +6,13 @@
 
 #include "platform/ui/Ui.h"
 
-// Fog that covers the screen, in square blocks that are filled or cleared a few at a time. One board is the curtain: it
-// closes when the player leaves a scene and opens over the next one. Another is the fog on the sea map, which covers
-// what the player has not unlocked yet, and serves as the curtain when the player leaves the map for a battle or a
-// visit. While a curtain closes, is closed or opens, nothing behind it can be tapped.
+// Fog in square blocks. It covers the locked parts of the sea map, or the whole screen while the game changes scenes:
+// then it is called the curtain.
 class UIFogBoard : public Drawable {
  public:
   static constexpr int FogSize = 128;  // width and height of a block of fog, in UI units
 
-  // A curtain is a board whose fog covers the screen while the game changes from one scene to another. The event is
-  // raised with true when the fog begins to cover the screen, and with false when an animation has removed the fog.
+  // Raised with true when fog begins to cover the screen, and with false when an animation has removed the fog.
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
   static bool HidesScene() { return static_cast<bool>(s_curtain); }  // also true while the curtain closes or opens
 
@@ -23,9 +20,7 @@ class UIFogBoard : public Drawable {
   void Create(bool fill_window);
   void SetVisible(bool visible) { Object().Show(visible); }
 
-  // Makes the board cover a map of that size, with fog everywhere. All blocks are locked at first: they keep their fog
-  // until ClearFogByPosition unlocks them. Later, fog covers an unlocked block only while the board hides the map
-  // because the player leaves it for a battle or a visit.
+  // Covers a map of this size with fog. The blocks keep their fog until ClearFogByPosition unlocks them.
   void CreateOverMap(Vec2 map_size);
   // Unlocks the block at that place and the eight blocks around it, and removes their fog at once.
   void ClearFogByPosition(Vec2 place);
@@ -40,9 +35,7 @@ class UIFogBoard : public Drawable {
   // Start an animation that adds or removes the fog, a few blocks in each frame.
   void AnimatedFillWindow();
   void AnimatedClearWindow();
-  // Calls the handler once, when the running animation ends. This function can be called right after the start of an
-  // animation, because no animation ends in the frame in which it began. The handler replaces an earlier one. It is not
-  // called if the owner is destroyed before the animation ends.
+  // Calls the handler once, when the running animation ends. The handler replaces an earlier one.
   template <class Owner, class Handler>
   void WhenFinished(Owner& owner, Handler handler) {
     OnBGFinished.Clear();

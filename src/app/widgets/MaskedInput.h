@@ -2,11 +2,9 @@
 
 #include "platform/ui/Ui.h"
 
-// Replaces forbidden words and characters in the field by "?" and cuts the text to max_letters, so that the player sees
-// what will be sent. Call it whenever the field has changed.
+// Shows the text as it will be sent: forbidden words become "?", and long texts are cut. Call this whenever the field
+// has changed.
 void ShowAsSent(TextInput& input, int max_letters);
 
-// Does the same as ShowAsSent, and also removes blanks at the start and at the end of the text. For texts that are sent
-// without such blanks. If the player has typed blanks at the end, one blank stays there, because he may go on typing
-// after it.
+// Like ShowAsSent, for texts that are sent without blanks at the start and at the end.
 void ShowTrimmedAsSent(TextInput& input, int max_letters);

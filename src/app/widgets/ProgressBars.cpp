@@ -65,9 +65,7 @@ void ProgressBarAddPoint::FitBackGround() {
 
 // --- segments ---
 
-// Creates a segment for each share. A segment is share * max_width wide, where the share is between 0 and 1. The
-// segments lie on top of each other, all at the same place, with the first one in front. So each share must be larger
-// than the one before: otherwise its segment is hidden.
+// Creates the overlapping segments, the first one in front.
 void ProgressBarAddValue::Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares,
                                  int first_depth, int max_width) {
   if (sprite_names.size() != shares.size()) return;

@@ -12,8 +12,8 @@ class ProgressBarAddPoint : public Component {
   int max = 1;  // the number of points in a full bar
   int MyValue() const { return m_value; }
   void SetMyValue(int value);
-  // Shows groups of points, each group in its own colour: counts[0] points in colors[0], and so on. A full bar has
-  // max_step points. After this call, SetMyValue no longer changes the points.
+  // Shows counts[0] points in colors[0], and so on, in a bar for max_step points. Afterwards, SetMyValue changes no
+  // points.
   void CreateMode2(const std::vector<Color>& colors, const std::vector<int>& counts, int max_step);
 
  private:
@@ -27,8 +27,7 @@ class ProgressBarAddPoint : public Component {
   bool m_in_groups = false;
   std::vector<Ref<Sprite>> m_points;
 
-  // The bar is a row of points, which are small pictures. These are the templates for the first point, for the last
-  // point of a full bar, and for all points in between.
+  // Templates for the first point, for the last point of a full bar, and for the points in between.
   Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;
   Ref<SceneObject> ProgressRoot;  // the row of points starts at its x coordinate
   Ref<Sprite> BackGround;
@@ -37,13 +36,11 @@ class ProgressBarAddPoint : public Component {
   OPTIONAL_FIELDS(ProgressBarAddPoint, ProgressRoot)
 };
 
-// A bar of segments that lie on top of each other, each as wide as its value. The template of the segments should have
-// its pivot on the left. Then all segments begin at the left end of the bar.
+// A bar of overlapping segments that all begin on the left. Their template should have its pivot there.
 class ProgressBarAddValue : public Component {
  public:
-  // Creates a segment for each share, which is a number from 0 to 1. The segment is share * max_width wide. The
-  // segments overlap, because all of them begin at the left end of the bar. The first segment is in front and has the
-  // depth first_depth. Each further segment lies behind those before it, so it is only visible if it is longer.
+  // Creates a segment for each share, a number from 0 to 1. The first segment is in front, so each further one should
+  // be longer.
   void Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares, int first_depth,
               int max_width);
 
