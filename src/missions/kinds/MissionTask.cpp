@@ -18,8 +18,7 @@
 
 COMPONENT(MissionTask)
 
-// Continues the guidance when the sea map (UITaskBoard) opens, and when the board of a chapter (UIChildTaskBoard) or
-// the panel of a task (UITaskTribeInfo) opens or closes. Also counts the battles that the player skips.
+// Continues the guidance when the player opens the next panel on the way to the battle.
 void MissionTask::Created() {
   GuidedMission::Created();
   Listen(UITaskBoard::OnTaskBoardOpened, [this] {
@@ -31,9 +30,7 @@ void MissionTask::Created() {
   m_child_board = UITaskBoard::CurChildboard();  // may be open already after a battle
 }
 
-// After a victory, the game usually opens the board of the chapter. If the victory has completed a mission of the
-// tutorial, the guide hand points at the board's close button, because the board hides the list of missions, where the
-// player gets the reward.
+// Shows a player who has achieved a mission of the tutorial how to close the chapter's board, which hides his reward.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
@@ -78,8 +75,7 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // Usually, a task without stars has not been won yet, so there is nothing to count. But if the TribeID in the task's
-  // record differs from the one in its table row, victories count even without stars.
+  // If another tribe has occupied the place, victories count even if the task has no stars.
   const bool has_other_tribe = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_other_tribe) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;
@@ -136,10 +132,7 @@ bool MissionTask::CheckValid(bool show_warning) {
 
 // --- the guidance ---
 
-// Points at the task on the sea map. In the village, points at the button that opens the map at this place.
-//
-// If the mission's template or table row sets TrySkip, and the task is a level of a chapter, the mission does not show
-// the way but starts the battle at once.
+// Shows the player the way to the battle, or starts the battle at once (TrySkip).
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();  // the task to which the guide hand leads the player
   GuidedMission::UpdateIndicator();
@@ -166,8 +159,7 @@ void MissionTask::PointAtItem(const UITaskItem* item, float delay) {
   if (item && item->MyIcon) PointAt(item->MyIcon->UIBtnClick, delay);
 }
 
-// Points at a task on the sea map. The levels of a chapter are not on the map itself but on the chapter's board. So for
-// a level, the hand first points at the chapter, and on the open board at the level.
+// Points at a task on the sea map. A level is not on the map itself, so the hand points at its chapter first.
 void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) {
   const TaskData* row = DataBank().TaskDB.Find(task_proto_id);
   if (!row || !board.IsOpened()) return;
@@ -184,8 +176,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   PointAtItem(item);
 }
 
-// Called when the board of a chapter has opened, changed or closed. If the mission is guiding the player and the board
-// is open, points at the level that he has to win.
+// Guides the player on the board of a chapter. Also called when the open board changes.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
@@ -208,8 +199,7 @@ void MissionTask::OnChildBoardClosed(const UIChildTaskBoard& board) {
   FinishIfWaiting();
 }
 
-// Points at the level m_wait_point_task_id on the board of its chapter. The board has a tab for each difficulty at
-// which the chapter has levels. If the tab with the level is not open, points at that tab.
+// Points at the level that the player has to win, or first at the tab with this level.
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;

@@ -10,9 +10,8 @@ class UITaskItem;
 class UITaskTribeInfo;
 struct TaskData;
 
-// Base class of most missions about a "task": a place on the sea map, or a level of a chapter, where the player usually
-// has to win a battle. Counts the battles that he wins or skips there. Also guides him to the battle: to the sea map,
-// the board of the chapter, the level and its battle button.
+// Base class of most missions about a "task": a place on the sea map, or a level of a chapter. Counts victories there,
+// and guides the player to the battle.
 class MissionTask : public GuidedMission {
  public:
   void Create(MissionInst& inst) override;
@@ -36,14 +35,10 @@ class MissionTask : public GuidedMission {
   bool CanPlay(TaskInst& task) const;  // whether the tribe has enough power, and may play the task once more today
   void PointAtItem(const UITaskItem* item, float delay = 0.3f);
 
-  // If true, and the board of a chapter is open, a mission of the tutorial finishes only after the player has closed
-  // the board (see WaitsForBoard). If false, the mission does not wait for that.
+  // Whether a mission of the tutorial finishes only after the player has closed the open board of a chapter.
   bool IndicateClose = true;
-  // True for missions about skipping battles. In the panel of a task, the guide hand then points at the button that
-  // skips the battle. If this button is not visible, the hand points at the button that starts the battle.
-  //
-  // If such a mission is about no certain task, it also counts battles that the player has won by fighting (see the
-  // function CountAllPlays).
+  // True for missions about skipping battles: the guide hand points at the button that skips the battle, if this button
+  // is visible.
   bool SkipTask = false;
   const TaskData* m_task_data = nullptr;  // row of the task that the mission is about; null if there is none
   int m_indicate_target_id = 0;           // id of the task to which the guide hand leads the player

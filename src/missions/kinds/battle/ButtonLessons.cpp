@@ -12,9 +12,7 @@
 #include "ui/battle/controls/BtnCreateFighterByFood.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Teaches how to send out warriors: the guide hand points at a warrior's card as soon as there is enough food for the
-// warrior. Cards may disappear after their use, so the hand points at one card after the other until enough warriors
-// have come into the field. After the first warrior, there is no speech bubble any more.
+// Teaches how to send out warriors: the guide hand points at a warrior's card when there is enough food for him.
 class MissionBattleWarrior : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -58,9 +56,7 @@ class MissionBattleWarrior : public MissionBattleBase {
     }
   }
 
-  // Called when a unit has come into the field. Once the lesson has started, each warrior of the player counts towards
-  // its goal, if he is of the kind that the lesson asks for. If the card at which the guide hand points cannot be used
-  // now, the hand disappears until a card can be used.
+  // Counts the warriors whom the player sends out during the lesson.
   void OnAvatarSpawn(Avatar& unit) {
     if (!m_is_started || unit.MyAvatarType() != AvatarType::Warrior || unit.OnlyForDisp) return;
     if (unit.Team != AttackingTeam || !IsTarget(unit.ProtoID)) return;
@@ -99,9 +95,7 @@ class MissionBattleSkill : public MissionBattleBase {
     ChooseButton();
   }
 
-  // Finds the button of the skill that is taught, as soon as the button exists. If IsDisabledAtFirst returns true, the
-  // button looks disabled at first, and the lesson enables it. But a player who knows the skill already does not have
-  // to wait for the lesson: a tap on the button casts the skill all the same (EnableAndCast).
+  // Finds the button of the skill that is taught. The button may look disabled until the lesson starts.
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
@@ -147,8 +141,7 @@ class MissionBattleSkill : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // Enables the skill's button after some time, even if the lesson about this skill has not started. The lesson may
-  // never start, because the player may never finish the lesson before it.
+  // Enables the skill's button after a while even without the lesson, which may never start.
   void EnableAfterLongWait(float seconds) {
     constexpr float LongestWait = 25;
     const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
@@ -170,15 +163,12 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  // If true, the skill's button looks normal even before the lesson. If false, the button looks disabled until the
-  // lesson starts, the player uses the skill, or he has waited too long for the lesson (EnableAfterLongWait). The name
-  // is misleading: Nu is the fury of a hero, which does not matter here.
+  // Whether the skill's button looks normal before the lesson. The name is misleading: Nu is the fury of a hero, which
+  // does not matter here.
   bool OnlyNu = false;
   Ref<BtnCreateSkill> m_cur_skill_btn;
-  float m_time_of_guidance = 0;  // seconds for which the lesson has waited for a moment when the skill can be cast
-  // Before the lesson, the skill's button usually looks disabled even if the skill is ready. This is how long the skill
-  // has been ready during that time, in seconds. After LongestWait seconds, the button is enabled without the lesson.
-  float m_time_without_lesson = 0;
+  float m_time_of_guidance = 0;     // seconds for which the lesson has waited for a moment when the skill can be cast
+  float m_time_without_lesson = 0;  // seconds for which the skill has been ready without the lesson
 
   FIELDS(MissionBattleSkill, OnlyNu)
 };

@@ -40,8 +40,7 @@ class MissionBattleVictory : public MissionBattleBase {
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;
-    // The attackers have no stars until the battle ends. If they have some now, GameOver was called already, and takes
-    // care of the report to the server. Then it is enough to end the fight as a victory and to show the result.
+    // If the attackers have stars, GameOver was called already, and takes care of the report to the server.
     const bool has_attacker_stars = battle->FinishStars() > 0;
     if (has_attacker_stars) {
       battle->ReallyGameOver(/*att_win=*/true);
@@ -55,12 +54,8 @@ class MissionBattleVictory : public MissionBattleBase {
 };
 COMPONENT(MissionBattleVictory)
 
-// Teaches the player to choose a boss as a helper before the battle. While the guide hand points at the boss, the
-// countdown to the battle stops.
-//
-// If the lesson is for all levels (TaskID 0), it is repeated whenever the player can choose a boss for a level, until
-// he has chosen one. That he has done so is only stored on his device. On another device, the lesson is left out if one
-// of his bosses has already fought in a battle.
+// Teaches the player to choose a boss as a helper before the battle. A lesson for all levels (TaskID 0) is repeated
+// until he has chosen one.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -70,9 +65,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Listen(UIBattlePrepare::OnUIBattlePrepareSelectBoss, &MissionBattleBossSelect::OnSelectBoss);
   }
 
-  // Points the guide hand at the card of the boss, and stops the countdown to the battle. Only tribes of a low grade
-  // get the hand; others see a speech bubble instead. If the lesson is for all levels, and the player already knows how
-  // to choose a boss, ends the lesson.
+  // Points the guide hand at the card of the boss. Players who get no hand see a speech bubble instead.
   void PointAtCard(UIBattlePrepare& panel) {
     const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
       return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));
@@ -88,8 +81,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     }
   }
 
-  // Explains in a speech bubble how to choose a boss. Tribes whose grade is above UIHelpIndicator::LastGuidedGrade see
-  // this bubble instead of the guide hand. Meanwhile, the countdown to the battle goes on.
+  // Explains in a speech bubble how to choose a boss, for tribes whose grade is too high for the guide hand.
   void ShowWords(const UIAvatarItem* card, UIBattlePrepare* panel) {
     if (!card || !panel || m_cur_step != MStep::PointButton) return;
     constexpr float BelowTheCard = 110;  // the description of the boss is above the card
@@ -99,15 +91,14 @@ class MissionBattleBossSelect : public MissionBattleBase {
     words->Position.y -= BelowTheCard;
   }
 
-  // Called when the player has chosen a boss. Points at the button that starts the battle or, if the boss is too tired
-  // to fight, at the button that gives the boss new power.
+  // Points at the button that starts the battle or, if the chosen boss is too tired, at the button that gives him new
+  // power.
   void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
     if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
     Preferences::SetInt(LastChosenKey, boss.ID);
     Preferences::Save();
     Common::CloseWordsTips();
-    // The countdown to the battle continues. At its end, the battle starts by itself, so the player is not stuck if he
-    // cannot pay for the new power of a tired boss.
+    // The countdown goes on, so that a player who cannot pay for the new power of a tired boss is not stuck.
     panel.ChangePause(false);
     const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
     const bool covers_other_buttons = false;  // so that the player can retreat

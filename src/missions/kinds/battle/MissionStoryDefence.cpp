@@ -23,9 +23,8 @@
 #include "world/buildings/kinds/SimpleBuildings.h"
 #include "world/scenery/MineEggBlock.h"
 
-// Base class of missions that show the player a short story in his village, such as a raid. The story has to wait while
-// a panel covers the village, while fog covers it because the scene changes (UIFogBoard), and while the player visits
-// another tribe.
+// Base class of missions that show the player a short story in his village, such as a raid. The story waits until he
+// can see the village.
 class MissionStoryBase : public GuidedMission {
  protected:
   bool HasToWait() const override {
@@ -35,15 +34,8 @@ class MissionStoryBase : public GuidedMission {
 };
 COMPONENT(MissionStoryBase)
 
-// Raiders come ashore, and the towers and the boss of the village fight them while the player watches:
-//
-//   UpdateIndicator   calls the defenders and starts the raid
-//   Step              lets the raiders come ashore, and lets all units fight
-//   OnEnermyDeath     after the last raider, counts the victory and ends the raid
-//   DoFinishMission   lets the boss cheer, and sends him away
-//
-// If the player leaves the village or opens a panel, the raid is cancelled. It starts anew when he sees the village
-// again.
+// Raiders come ashore, and the towers and the boss of the village fight them while the player watches. If he stops
+// watching, the raid starts anew later.
 class MissionStoryDefence : public MissionStoryBase {
   // MStep has no values for the steps of a raid. So this mission uses two other values for them.
   static constexpr MStep RaidersAreLanding = MStep::WaitUIMain, EnoughAreAshore = MStep::WaitUIBuildingPop;
@@ -117,8 +109,7 @@ void RemoveAll(std::vector<PooledRef<Avatar>>& units) {
 
 void MissionStoryDefence::Created() {
   MissionStoryBase::Created();
-  // Raised when a village was loaded, for example because the player has begun or ended a visit to another tribe. A
-  // running raid is then cancelled. It starts again when the player sees his own village.
+  // Raised when a village was loaded, for example because the player visits another tribe.
   Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::StartRaidAgain);
 }
 
@@ -158,8 +149,7 @@ void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator
   Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
 }
 
-// In the village, this mission shows the player no guide hand. Instead, he watches a raid, which starts as soon as the
-// towers are unlocked and he can see the village. If he is on the sea map, the hand first leads him back.
+// Starts the raid as soon as the towers are unlocked and the player can see the village.
 void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // seconds
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
@@ -234,8 +224,7 @@ void MissionStoryDefence::Spawn(float seconds) {
 // Lets all towers, defenders and raiders fight. A raider who reaches the far end of the village is removed.
 void MissionStoryDefence::Fight() {
   const float far_end = WorldManager::Instance->MarginRight();
-  // A tower chooses the first raider in this list who is within range. So the list is sorted by the distance to the far
-  // end of the village: the raider who has come farthest is the first.
+  // A tower attacks the first raider in this list who is within range, so the one who has come farthest is put first.
   m_raid->Raiders().Sort(far_end);
   for (const Ref<Building>& tower : m_towers) {
     if (tower) tower->UpdateBattleStatus(Raid::Team);
@@ -248,8 +237,7 @@ void MissionStoryDefence::Fight() {
   }
 }
 
-// Keeps the camera on the first raider, and closes the guide hand and the menu of a building, which would distract the
-// player. If the player no longer sees the village, cancels the raid. It starts anew when he sees the village again.
+// Keeps the camera on the first raider. If the player no longer sees the village, the raid starts anew later.
 void MissionStoryDefence::FollowRaiders() {
   constexpr float CameraAhead = 250, GlideTime = 1;
   const auto first =
@@ -283,12 +271,9 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_raiders.empty()) Run(CountVictory());
 }
 
-// Called when no raider is left in the village. Counts this as a victory. Then ends the raid, unless more raiders are
-// about to come and the mission needs more victories.
-//
-// First waits until the connection works. Otherwise the server would not learn of the victory, and the raid would start
-// again.
+// Counts the victory over the last raider in the village, and then usually ends the raid.
 Routine MissionStoryDefence::CountVictory() {
+  // Without a connection, the server would not learn of the victory, and the raid would start again.
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
   DoMissionAction(1);
   if (m_is_spawning && IsOpen()) co_return;  // the raid continues: the next raider is about to come
@@ -315,8 +300,7 @@ void MissionStoryDefence::EndRaid() {
 
 // --- after the victory ---
 
-// Lets the boss who has defended the village cheer for a moment. Then the boss disappears, and the mission is finished.
-// If there is no boss, the mission is finished at once.
+// Lets the boss who has defended the village cheer for a moment before the mission is finished.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
   std::erase(m_defenders, PooledRef<Avatar>());  // removes defenders that no longer exist

@@ -31,9 +31,8 @@ class MissionBattleMove : public MissionBattleBase {
     PointAfterRest(*hero, seconds);
   }
 
-  // Whether the hero has walked the distance that the lesson asks for. In a lesson about walking back (IsBack), he may
-  // walk this far in either direction. If the hero dies and the tribe's next hero replaces him, the distance is
-  // measured again, from the place where the next hero appears.
+  // Whether the hero has walked the distance that the lesson asks for. If another hero replaces him, the distance is
+  // measured anew.
   bool HasWalkedFarEnough(Avatar& hero) {
     if (m_hero.Get() != &hero) m_start_x = hero.CurPos().x;
     m_hero = hero;

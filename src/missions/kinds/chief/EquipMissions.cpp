@@ -1,6 +1,5 @@
-// Missions about upgrading and evolving the chief's equipment. TargetID is the ID of the piece of equipment that the
-// player has to improve, or 0 if any piece will do. There is one exception: missions of the type Main about evolving
-// always count all pieces.
+// Missions about upgrading and evolving the chief's equipment. Usually, TargetID is the piece of equipment that counts,
+// or 0 for any piece.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
@@ -80,13 +79,10 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 };
 
-// Goal: evolve equipment. The EvoGrade of a piece tells how far the piece has evolved. What counts depends on the type
-// of the mission:
-//   Main    the progress is the sum of the EvoGrades of all pieces
-//   Daily   each evolution counts as 1
-//   others  each evolution counts as much as the new EvoGrade of the piece
-// All missions except those of the type Main can also be achieved in a second way: the piece with the ID TargetID has
-// an EvoGrade of at least TotalCount, for example because it evolved before the mission began.
+// Goal: evolve equipment. What counts depends on the type of the mission:
+//   Main    the sum of the EvoGrades of all pieces
+//   Daily   each evolution
+//   others  the new EvoGrade of each piece that evolves
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();

@@ -35,8 +35,7 @@ class MissionHorse : public MissionHeroBase {
   bool WaitsForScreen() const override { return false; }
   bool CanImprove(const AvatarInst&) const override { return false; }
 
-  // Points the guide hand at the horse that the mission is about. If the player has already selected this horse, points
-  // at the button that buys it or, if he has bought it, at the button that gives it to the chief.
+  // Points at the horse that the mission is about, or at the button that buys it or gives it to the chief.
   void PointInPane(SceneObject& content) override {
     m_stable = content.Get<UIHeroHorseBase>();
     if (!m_stable || !m_stable->CurInfo) return;

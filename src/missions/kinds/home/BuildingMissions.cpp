@@ -36,8 +36,7 @@ class MissionBuildingMove : public VillageMission {
   }
 };
 
-// Goal: look at a certain building (TargetID), once it is unlocked. Usually the goal is reached as soon as the guide
-// hand points at the building. If IndicateOpButton is set, the player has to open the building's menu.
+// Goal: look at a certain building (TargetID), once it is unlocked.
 class MissionIntroBuilding : public VillageMission {
  public:
   bool CheckValid(bool show_warning) override {
@@ -76,9 +75,7 @@ class MissionIntroBuilding : public VillageMission {
     return true;
   }
 
-  // If true, the goal is reached only when the player opens the building's menu. If this mission is guiding him at that
-  // moment, the guide hand then points at the main button of the menu.
-  bool IndicateOpButton = false;
+  bool IndicateOpButton = false;  // whether the player also has to open the building's menu
 
   FIELDS(MissionIntroBuilding, IndicateOpButton)
 };

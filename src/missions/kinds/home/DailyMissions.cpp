@@ -95,8 +95,8 @@ class MissionDailyMission : public GuidedMission {
   }
 };
 
-// Goal: switch on the automatic improvement of warriors. Its button (UIBtnDevelop) carries a small figure. To show the
-// player where the button is, the figure first appears in the middle of the screen and then flies to the button.
+// Goal: switch on the automatic improvement of warriors. To show the player its button, a figure flies there from the
+// middle of the screen.
 class MissionDevelop : public GuidedMission {
  public:
   void UpdateIndicator() override {

@@ -9,9 +9,8 @@
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
 
-// Goal: break a number of eggs. The guide hand leads to the god hall, where the player breaks eggs with hammers. (The
-// code also calls the hammers bombs.) TargetID is the hammer that counts, or 0 for all hammers. With TargetIsAvatar,
-// the goal is to find warriors in the eggs, and TargetID is the kind of warrior that counts, or 0 for all kinds.
+// Goal: break a number of eggs with hammers, which the code also calls bombs. Usually, TargetID is the hammer that
+// counts, or 0 for all hammers.
 class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -20,9 +19,7 @@ class MissionBombEgg : public VillageMission {
     SetIcon("Mission", "TaskBomb");
   }
 
-  // Sets CanAction if the player can break an egg for free now. Otherwise checks again when the next free hammer is
-  // due. In the code, the hammers are called bombs. Only a few small hammers are free each day; when they are used up,
-  // only the big hammer counts.
+  // Sets CanAction if the player can break an egg for free now. Otherwise checks again when a hammer becomes free.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;
@@ -54,21 +51,16 @@ class MissionBombEgg : public VillageMission {
     });
   }
 
-  // Whether this is a mission of the tutorial or of the story, without the flag NoIndicator. Only for such missions,
-  // the guide hand also points at buttons in the panel with the hammers (UIBombBoard) and in the panel with the
-  // rewards.
+  // Whether the guide hand also points at buttons in the panels with the hammers and the rewards.
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // The progress that counts although the player made it before the mission began:
-  // - If the mission is about a certain warrior, it counts that the tribe already has him.
-  // - If a mission of the tutorial is about the small or the big hammer, it counts eggs that the player has recently
-  //   broken with a free hammer of this kind. Otherwise he might have to wait for the next free hammer.
+  // The progress that the player made before the mission began. In the tutorial, this can save him the wait for the
+  // next free hammer.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;
     if (TargetID() == Small) return MyTribe->GetFreeSmallBombCountToday();
-    // After the player has used a free big hammer, he has to wait for the next one. So if he has to wait now, he has
-    // broken an egg with it, which counts as 1.
+    // If the player has to wait for the next free big hammer, he has broken an egg with the last one.
     return TargetID() == Big && MyTribe->GetRemainFreeBombTime(Big) > 0 ? 1 : 0;
   }
 
@@ -88,9 +80,7 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // Called when the panel with the hammers has opened. In the tutorial, points at a hammer that the mission accepts and
-  // that costs nothing now. If there is none, but the mission accepts the huge hammer, points at the button that breaks
-  // ten eggs with the huge hammer.
+  // In the tutorial, points at a hammer that the mission accepts, preferably a free one.
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_hammer_panel_open = true;
     if (!IsTutorial() || !IsOpen()) return;
@@ -117,7 +107,7 @@ class MissionBombEgg : public VillageMission {
     if (!m_wait_to_finish) VillageMission::DoFinishMission();
   }
 
-  bool TargetIsAvatar = false;
+  bool TargetIsAvatar = false;  // if true, the goal is to find warriors of the kind TargetID in the eggs
   // Whether the panel with the hammers is open, or will open again after the player has seen the rewards.
   bool m_is_hammer_panel_open = false;
   TimedCall m_recheck;  // the next call of CheckMissionCanAction

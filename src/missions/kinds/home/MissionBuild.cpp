@@ -37,11 +37,8 @@ class MissionBuild : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the empty plot, where the player can buy a building.
-  //
-  // If a building of the kind that the mission asks for is already under construction, the player only has to wait, so
-  // the guide hand does not appear. But if the mission's field TrySkip is true, the hand points at the button that
-  // finishes the construction at once.
+  // Points at the empty plot, where the player can buy a building. If the building is already under construction, he
+  // usually only has to wait.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;

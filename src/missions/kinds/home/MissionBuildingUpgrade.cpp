@@ -42,10 +42,8 @@ class MissionBuildingUpgrade : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the building. If the building is already being upgraded, two flags of the mission decide what happens:
-  //   OnlyStartUpgrade  nothing
-  //   TrySkip           points at the button that finishes the upgrade at once
-  //   neither           shows a warning that the upgrade is running
+  // Points at the building that the player has to upgrade. If its upgrade is already running, usually shows a warning
+  // instead.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
@@ -78,8 +76,8 @@ class MissionBuildingUpgrade : public VillageMission {
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
 
-  // Updates the progress for an upgrade to this grade. Daily missions count how many upgrades were made. For all
-  // other missions, the progress is a grade: the highest one that a building of this kind has reached.
+  // Updates the progress for an upgrade to this grade. Daily missions count upgrades; for all others, the progress is
+  // the highest grade reached.
   void CountGrade(int grade) {
     const int grades_gained = std::max(SubtractSaturating(grade, MyInst->GetFinishCount()), 0);
     DoMissionAction(MyType() == MissionType::Daily ? 1 : grades_gained);
@@ -146,9 +144,7 @@ class MissionBuildingUpgrade : public VillageMission {
   bool IsToBeFinishedNow() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
 
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
-    // The guide hand points at the upgrade button when the menu opens for the first time (step WaitUIBuildingPop). If
-    // the player taps this button but then closes the upgrade panel, the menu opens again (step PointButton). The hand
-    // then has to point at the button once more.
+    // In the step PointButton, the player has closed the upgrade panel, and the menu opens once more.
     const bool is_expected = m_cur_step == MStep::WaitUIBuildingPop || m_cur_step == MStep::PointButton;
     if (!is_expected || !IsAboutTarget(menu)) return false;
     if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeFinishedNow()) return false;

@@ -75,8 +75,8 @@ class MissionVipGift : public PayMission {
   int Reached() const override { return MyTribe->VIP; }
 };
 
-// Base class of the daily gifts for players who have paid. The game lists these gifts like missions. But the player
-// claims such a gift with a request of its own, not with the request for a mission's reward.
+// Base class of the daily gifts for players who have paid. These gifts look like missions, but are claimed with
+// requests of their own.
 class DailyGiftMission : public PayMission {
  public:
   void Create(MissionInst& inst) override {
@@ -114,8 +114,8 @@ class DailyGiftMission : public PayMission {
     }
   }
 
-  // The server has answered the claim. If the player has got the gift, the mission is finished for today. During a
-  // visit to another tribe nothing happens; CatchUp finishes the mission when the player is back.
+  // If the player has got the gift, finishes the mission for today. During a visit to another tribe, CatchUp has to do
+  // this later.
   void OnClaimAnswered(bool is_given) {
     if (!is_given || !Common::CheckCurrentMyTribe()) return;
     if (ChangeMissionStep(MissionStep::Finished, false)) DoFinishMission();

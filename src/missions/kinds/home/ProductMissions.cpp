@@ -41,15 +41,14 @@ BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   return nullptr;
 }
 
-// Chooses a building that makes this kind of product. The best choice is a building that has some of the product ready.
-// The second best is a building whose table row has the ID of this very product, because a building for the same kind
-// may make something else: millet and coconuts are both crops, but grow in different fields.
+// Chooses the best building for this product, preferably one that has some of it ready.
 Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) {
   std::erase_if(buildings, [&product](const Building* each) { return !IsProducer(*each) || !Makes(*each, product); });
   for (Building* each : buildings) {
     const bool is_some_ready = BubbleOf(*each, product.ID) != nullptr;
     if (is_some_ready) return each;
   }
+  // Other buildings may only make something similar: millet and coconuts are both crops.
   for (Building* each : buildings) {
     const bool is_for_this_product = each->MyData()->ProductID == product.ID;
     if (is_for_this_product) return each;
@@ -149,8 +148,7 @@ class MissionProduct : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at finished goods. If there are none, points at a building that can make them. If the building already makes
-  // them and TrySkip is set, points at the button that finishes them immediately.
+  // Points at finished goods or, if there are none, at a building that can make them.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (!m_product_data) return;
@@ -173,9 +171,7 @@ class MissionProduct : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
-    // The player has ordered the product in the factory's panel. If the mission's TrySkip is set, the guidance
-    // continues when he closes the panel: OnFactoryClosed then points at the button that finishes the product
-    // immediately.
+    // The player has ordered the product. OnFactoryClosed can then show him how to finish it at once.
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
@@ -214,8 +210,8 @@ class MissionProduct : public VillageMission {
     return std::ranges::none_of(factory.ProduceQueueList(), is_target) && factory.IsProduceQueueValible();
   }
 
-  // The server has answered a request to collect goods. `asked_for` is what the client has requested. A count of 0
-  // means everything that the building had; the real count is then in m_taken.
+  // Counts the goods that the player has collected. If `asked_for` has the count 0, he took everything, and m_taken has
+  // the number.
   void OnGatherBuildingStorageData(int building_inst_id, const ProductStacks& asked_for) {
     const auto stack = std::ranges::find(asked_for, TargetID(), &ProductStack::ProtoID);
     if (stack == asked_for.end()) return;
@@ -269,9 +265,8 @@ class MissionProduct : public VillageMission {
     PointAt(icon->UIBtnMsgClick);
   }
 
-  // Called when the player has closed the factory's panel. Does nothing unless the mission's field TrySkip is true. If
-  // the player has just ordered the product, the guide hand now points at the button that finishes it immediately.
-  // Otherwise, the hand points at finished goods over the factory, if there are any.
+  // If the player has just ordered the product, points at the button that finishes it at once. Otherwise points at
+  // finished goods.
   void OnFactoryClosed() {
     if (!TrySkip || !m_cur_point_building) return;
     if (m_cur_point_building->ProductID() > 0 && m_cur_step == MStep::PointSkip) {
@@ -281,8 +276,7 @@ class MissionProduct : public VillageMission {
     }
   }
 
-  // Called when finished goods have appeared over a building. If the guide hand has led the player to this building, it
-  // now points at the goods. It does not do so while the building's panel is open, or if NoIndicator is true.
+  // Points at finished goods over the building to which the guide hand has led the player.
   void OnBuildingProductItemCreate(BuildingProductItem& bubble) {
     if (!IsOpen() || !bubble.OwnerBuilding || bubble.ProductID() != TargetID()) return;
     const bool is_over_maker = bubble.OwnerBuilding.Get() == m_cur_point_building.Get();
@@ -318,8 +312,7 @@ class MissionProductIdol : public MissionProduct {
 
 // --- gaining goods from any source ---
 
-// Goal: gain an amount of a certain product (TargetID), for example by collecting it or as a reward. The guide hand
-// points at a building that makes the product, or at finished goods over the building.
+// Goal: gain an amount of a certain product (TargetID), for example by collecting it or as a reward.
 class MissionGatherToTribe : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -356,8 +349,7 @@ class MissionGatherToTribe : public VillageMission {
 // MissionGatherToTribe; it exists because an object template names it.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// Like MissionGatherToTribe, except if NoToSkip is true. Despite its name, this field lets the player skip the mission:
-// if no building has the product ready when the guidance starts, the mission counts as achieved.
+// Like MissionGatherToTribe. But if NoToSkip is set and no product is ready, the mission counts as achieved at once.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
     if (NoToSkip) {

@@ -69,9 +69,7 @@ class MissionMarket : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    // The guide hand leads to the elite market, which sells the boxes that the mission counts. The type of this
-    // building is HorseSlot. If the village has no elite market, the hand leads to the god hall, whose ID is
-    // MarketProtoID: the rules of the game treat the god hall as a market, too.
+    // The boxes are sold in the elite market, whose type is HorseSlot. MarketProtoID is the god hall.
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

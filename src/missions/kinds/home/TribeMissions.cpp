@@ -102,16 +102,13 @@ class MissionHelpMe : public GuidedMission {
     });
   }
 
-  // If true, only help that the player gives during the mission counts. If false, Create can also count help that he
-  // gave before the mission began. In a daily mission, such earlier help counts only if he gave it today. Despite the
-  // name OnlyFriend, it does not matter who was helped.
+  // Whether only help during the mission counts, not earlier help. Despite the name, it does not matter who was helped.
   bool OnlyFriend = false;
 
   FIELDS(MissionHelpMe, OnlyFriend)
 };
 
-// Goal: finish another mission. TargetID is the type that the other mission must have. If this mission's own table row
-// names a task (TaskID), the other mission must also be about that task.
+// Goal: finish another mission. TargetID is its type. TaskID is the task that it has to be about, or 0 for any.
 class MissionPointMission : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
@@ -132,8 +129,7 @@ class MissionPointMission : public GuidedMission {
   void Created() override {
     GuidedMission::Created();
     Listen(OnMissionFinished, [this](MissionBase& finished) {
-      // If TargetMission has not chosen a mission yet, any mission that fits counts. It is too late to call
-      // TargetMission now, because MissionManager may have removed the finished mission from its list.
+      // If no mission was chosen before, any that fits counts. TargetMission may no longer find the finished one.
       const bool is_target = m_target_mission ? m_target_mission.Get() == &finished : Fits(finished);
       if (is_target) DoMissionAction(1);
     });
@@ -144,8 +140,8 @@ class MissionPointMission : public GuidedMission {
     return MyData()->TaskID == 0 || mission.TargetID() == MyData()->TaskID;
   }
 
-  // Returns the mission that the player has to finish to reach this mission's goal. The first call chooses a mission
-  // that fits. Later calls return the same mission as long as it exists. Returns null if no mission fits.
+  // Returns the mission that the player has to finish. The first call chooses it, and later calls return it as long as
+  // it exists.
   MissionBase* TargetMission() {
     if (m_target_mission || !MissionManager::Instance) return m_target_mission.Get();
     for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {

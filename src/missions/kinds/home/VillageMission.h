@@ -26,9 +26,7 @@ class VillageMission : public GuidedMission {
   }
   static bool IsIn(const Building& building, BuildingInstState state) { return building.MyInst->MyState() == state; }
 
-  // Points the guide hand at a building. The guidance continues when the player has opened the building's menu. Unlike
-  // MissionBase::ShowIndicator, this function never taps the building itself, not even if AutoPilot, a setting for
-  // developers, is on.
+  // Points the guide hand at a building. The guidance continues when the player has opened the building's menu.
   void Indicate(Building& building);
   // Points at the button that finishes the building's present work at once. The button is over the building.
   void PointAtFinishNow(int building_inst_id, float delay);

@@ -11,11 +11,9 @@ namespace ArenaGuide {
 // Whether the mission guides the player now, and also points at buttons on the arena's board. Some missions guide the
 // player only as far as the arena.
 bool IsLedBy(const MissionBase& mission);
-// The first free position for one of the player's warriors on the board. Null if there is none. At present, the result
-// is always null, because the board has no positions for warriors.
+// The first free position for one of the player's warriors on the board, or null.
 Button* NextSeat(const UIChallengeBoard& board);
-// The button that attacks the weakest opponent. Null if there is no opponent. Also null if the board has a free
-// position for a warrior (NextSeat): the guide hand points at that position first.
+// The button that attacks the weakest opponent. Null as long as a position for a warrior is free.
 Button* WeakestOpponent(const UIChallengeBoard& board);
 
 }  // namespace ArenaGuide

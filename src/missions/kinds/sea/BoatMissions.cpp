@@ -31,8 +31,7 @@ class MissionBoatBase : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the boat that sails to the island `task_proto_id`. If the map shows no such boat, points at the place
-  // that comes before this island on the sea map, usually a port.
+  // Points at the boat that sails to this island. If the map shows no such boat, points at the place before the island.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
       board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Glide);

@@ -49,9 +49,8 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: take islands from other tribes. Each call of Create, for example when the player returns from a battle, counts
-// the islands that he has taken today. No island may count twice. So whenever islands are counted, the current time is
-// stored in the record's LastUpdateTimeOA, and the next call leaves out islands that he took before this time.
+// Goal: take islands from other tribes. The record's LastUpdateTimeOA tells when islands were last counted, so that
+// none counts twice.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

@@ -3,8 +3,7 @@
 #include "model/tasks/TaskInst.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// Goal: finish a number of events in a certain port (TargetID), such as sending a ship to search for goods. For a daily
-// mission, only today's events count. With OnlyStart, the player only has to start them.
+// Goal: finish a number of events in a certain port (TargetID), such as sending a ship to search for goods.
 class MissionPort : public MissionTask {
   void Created() override {
     MissionTask::Created();
@@ -23,8 +22,7 @@ class MissionPort : public MissionTask {
     if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
   }
 
-  // How often the port's event was finished today. If the event is a ship's search for goods, it already counts as
-  // finished when the ship is back, even if the player has not unloaded the ship yet.
+  // How often the port's event was finished today. A ship's search for goods counts as soon as the ship is back.
   int Reached() const override {
     TaskInst* port = OnlyStart ? nullptr : TargetTask();
     return port ? port->GetFinishCountToday() : 0;

@@ -23,9 +23,7 @@ class MissionTaskElite : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Called when the player has read the mission's dialog. If this dialog opens by itself (AutoDialog), the guide hand
-  // next shows the player where the mission is in the list of missions. The board of the chapter has to close first,
-  // because the list is hidden while the board is open.
+  // After a dialog that opened by itself, closes the chapter's board and points at the mission in the list of missions.
   void DoFinishDialog() override {
     MissionTask::DoFinishDialog();
     if (!IsOpen() || !MyData()->ValidIndicateType(IndicatorType::AutoDialog)) return;

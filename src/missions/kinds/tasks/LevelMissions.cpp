@@ -20,8 +20,8 @@ class MissionTaskFullStar : public MissionTask {
     });
   }
 
-  // If the player has already claimed the chapter's reward, the mission is achieved at once. In the tutorial, it is
-  // also achieved at once if he does not have all stars yet, so that the tutorial can continue.
+  // If the reward was claimed before, the mission is achieved at once. The tutorial also continues if the player lacks
+  // stars.
   void Create(MissionInst& inst) override {
     constexpr int RewardTaken = 3;  // value of the chapter's FinishStars after the reward was claimed
     MissionTask::Create(inst);
@@ -53,9 +53,7 @@ class MissionTaskFullStar : public MissionTask {
 };
 COMPONENT(MissionTaskFullStar)
 
-// Goal: win levels of one difficulty today, in any chapter. The field Levels is this difficulty, not a number of
-// levels; the mission's template can set it. The table row of each level also has a field Levels with the level's
-// difficulty (TaskData::Levels).
+// Goal: win levels of one difficulty today, in any chapter.
 class MissionTaskLevels : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);
@@ -83,9 +81,7 @@ class MissionTaskLevels : public MissionTask {
   void CountPlays() {
     int plays = 0;
     for (TaskInst* each : LevelsOfThisDifficulty()) {
-      // A level can have a daily limit of victories (TimesDaily). When the player has reached it, he can pay to reset
-      // the count of today's victories to 0. So each reset stands for TimesDaily victories, which the present count no
-      // longer includes.
+      // Each paid reset has set the count of today's victories back from TimesDaily to 0.
       const int before_resets = MultiplySaturating(each->MyData()->TimesDaily(), each->GetResetCountToday());
       plays = AddSaturating(plays, AddSaturating(each->GetFinishCountToday(), before_resets));
     }
@@ -109,7 +105,7 @@ class MissionTaskLevels : public MissionTask {
     MissionTask::UpdateIndicator();
   }
 
-  int Levels = 1;  // the difficulty; 0 is the lowest
+  int Levels = 1;  // the difficulty, not a number of levels; 0 is the lowest
   FIELDS(MissionTaskLevels, Levels)
 };
 COMPONENT(MissionTaskLevels)

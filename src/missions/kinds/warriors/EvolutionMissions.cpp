@@ -48,15 +48,12 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
 
   static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
 
-  // Points the guide hand at the card of a warrior for whom `is_ready` returns true. If there is none, looks for a
-  // warrior who can take an item from the tribe's stock, and then for a warrior for whom an item can be made.
+  // Points at the card of a warrior for whom `is_ready` returns true, or else of one who can get an item.
   void PointAtMostAdvanced(UIBattleGroup& panel, const AvatarTest& is_ready) {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    // All tests above have failed. If the mission names a warrior, PointAtWarriorCard ignores its second argument and
-    // points at his card. Otherwise, it looks for a warrior who needs an item that is in stock, even if his grade is
-    // too low for this item: CanUseItem does not check the grade.
+    // CanUseItem also finds a warrior whose grade is still too low for an item in stock.
     PointAtWarriorCard(panel, &AvatarInst::CanUseItem);
   }
 
@@ -87,9 +84,8 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  // If true, the guide hand points at the button that fills all slots at once (ShownQuickEquip) from the beginning. If
-  // false, the hand points at a single slot first. It points at the button only after the player has put in an item
-  // that counts for the mission.
+  // If true, the guide hand points at once at the button that fills all slots. If false, it points at a single slot
+  // first.
   bool QuickEquip = false;
 
   FIELDS(MissionWarriorItemUse, QuickEquip)

@@ -11,8 +11,7 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// Goal: upgrade a warrior to a certain grade. A mission that names no warrior also accepts bosses and heroes. A daily
-// mission that names no warrior has another goal: a number of upgrades, whatever the grades.
+// Goal: upgrade a warrior to a certain grade. A daily mission that names no warrior counts upgrades instead.
 class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -52,11 +51,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // Whether the tribe has to grow first: the mission asks for a higher grade than the tribe allows, and one of the
-  // avatars already has the highest grade allowed. Without this check, the guide hand would point at weaker warriors,
-  // and the player would spend his souls on them in vain.
-  //
-  // Always false if the mission names a certain warrior, or if it counts upgrades instead of asking for a grade.
+  // Whether the mission has to wait until the tribe has grown. Meanwhile, the player would only waste souls on weaker
+  // warriors.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsUpgrades() && MyInst->TotalCount() > highest &&
@@ -82,8 +78,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     PointAtWarriorCard(panel, CanAction ? CanGrow : CanGrowWithSouls);
   }
 
-  // Points the guide hand at the button that gives the warrior experience for souls. If the tribe lacks souls, points
-  // it at the price, which opens a panel that tells where to get souls.
+  // Points at the button that gives the warrior experience for souls. If souls are lacking, points at the price: a tap
+  // on it tells where to get them.
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator) return;
     m_warrior_upgrade_ui = panel;

@@ -53,8 +53,8 @@ class MissionAvatarRecruit : public MissionWarriorBase {
     }
   }
 
-  // Points the guide hand at the button that recruits the warrior. The other buttons stay usable, because a player who
-  // has too few spirits to recruit him must be able to leave the panel.
+  // Points at the button that recruits the warrior. The other buttons stay usable, so that a player without enough
+  // spirits can leave the panel.
   void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade& panel) override {
     if (NoIndicator || !panel.IsTempInst() || !panel.UpStarData()) return;
     ShowUIPointerDelay(panel.UIBtnRecruit.Get(), true, 0.3f, {}, false);

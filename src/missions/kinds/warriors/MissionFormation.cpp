@@ -2,8 +2,7 @@
 #include "ui/battle/prepare/UIBattleFormation.h"
 #include "ui/home/hud/UITribeInfo.h"
 
-// A mission about the formation. It guides the player to the formation panel, but does not count what he does there.
-// The goal counts as reached when the server sends a mission record that says so.
+// Guides the player to the formation panel. The server tells when the goal is reached.
 class MissionFormation : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

@@ -21,8 +21,7 @@ void MissionWarriorBase::Created() {
   Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
 }
 
-// Called when the panel of a single warrior opens or closes. Also called when the open panel changes to another
-// warrior, and when the player opens its tab for attributes or its tab for skills.
+// The panel of a warrior has opened or closed, or now shows another warrior or another tab.
 void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened) {
   if (!opened) return OnUIWarriorUpgradeClosed();
   const AvatarInst* shown_warrior = panel.MyInst();
@@ -81,8 +80,7 @@ bool MissionWarriorBase::CountsEachTime() const {
 
 // --- guiding the player to the formation panel, and from there to the warrior's own panel ---
 
-// The player opens the formation panel first, and there the warrior's own panel. Points the guide hand at the next
-// button on this way. If the warrior's own panel is open already, points at a button in it.
+// Points at the next button on the way to the warrior's own panel, which the player opens from the formation panel.
 void MissionWarriorBase::UpdateIndicator() {
   m_cur_step = MStep::WaitUIMain;  // the step in which the player opens the warrior's panel
   UIWarriorUpgrade* warrior_panel = UIManager::Find<UIWarriorUpgrade>();
@@ -120,9 +118,7 @@ Button* MissionWarriorBase::GroupButtonOfChapter() {
 
 // --- guiding the player in the formation panel ---
 
-// Points the guide hand at the card of the warrior that the mission is about. If he stands on a position of the
-// formation, his card is there. Otherwise it is in one of the panel's two lists: the warriors that the player can
-// recruit, and those that the tribe already has.
+// Points at the card of the warrior that the mission is about, in the formation or in one of the panel's lists.
 void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
@@ -132,8 +128,8 @@ void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   PointAtCard(card);
 }
 
-// Points the guide hand at a warrior's card in the formation panel: the warrior that the mission is about, or if it
-// names none, the first one for whom `test` returns true. Looks at the warriors in the formation first.
+// Points at the card of the warrior that the mission is about. If the mission names none, points at the first for whom
+// `test` returns true.
 void MissionWarriorBase::PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
@@ -179,8 +175,7 @@ void MissionWarriorBase::ScrollToCard(SceneObject& list, UIAvatarItem& card) {
   centering.AlignTop(card.Object(), BelowTop);
 }
 
-// A tap on one of the tribe's warriors who is not in the formation opens two buttons: one shows his details, the other
-// adds him to the formation. Points the guide hand at the button that the mission needs.
+// A tap on a warrior's card has opened two buttons. Points at the one that the mission needs.
 void MissionWarriorBase::OnUIPopSelectAvatarOpened(UIPopSelectAvatar& choice, bool opened) {
   if (opened && IsGuiding()) PointAt(ChoiceOnCard(choice), 0.1f);
 }
@@ -197,11 +192,9 @@ void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (m_warrior_upgrade_ui.Get() == &panel && IsOpen()) OnMyUIWarriorUpgradeOpen(panel);
 }
 
-// Hides the guide hand if it points at a button in the panel of a warrior who does not count for the mission. Otherwise
-// the player would spend goods on him. Keeps checking for a moment, because a hand that was requested earlier can still
-// appear.
+// Keeps the guide hand away from the panel of a warrior who does not count for the mission.
 Routine MissionWarriorBase::KeepHandOff(Ref<UIWarriorUpgrade> panel) {
-  const double end = Engine::Time() + UsualDelay;
+  const double end = Engine::Time() + UsualDelay;  // until then, a hand that was requested earlier can appear
   while (panel && panel->MyInst() && !IsTargetKind(panel->MyInst()->ProtoID)) {
     const UIHelpIndicator* hand = Common::CurIndicator();
     if (hand && hand->MyUITarget && hand->MyUITarget->GetAbove<UIWarriorUpgrade>()) Common::CloseUIPointer();
@@ -216,11 +209,7 @@ void MissionWarriorBase::PointOnInPanel() {
 
 // --- finishing ---
 
-// Finishes the mission, usually at once. The mission only waits if all of this is true:
-// - It belongs to the story or the tutorial.
-// - Its setting IndicateClose is true.
-// - The player is still in the panel of a warrior (m_warrior_upgrade_ui) or in the formation panel (m_battle_group_ui).
-// FinishIfWaiting then finishes the mission when the player closes the panels.
+// A mission of the story or the tutorial can wait until the player has closed the warrior panels (FinishIfWaiting).
 void MissionWarriorBase::DoFinishMission() {
   const bool is_in_panel = (m_warrior_upgrade_ui && m_warrior_upgrade_ui->IsOpened()) ||
                            (m_battle_group_ui && m_battle_group_ui->IsOpened());
