@@ -14,20 +14,16 @@ struct TribeRankType;
 // example, it has grade 12 and plenty of goods.
 TribeInst* FoundTribe(int account, const std::string& name);
 
-// Creates the tribes that the computer plays. Five of them are called "neighbours": they attack and help players, and
-// two of the five also ask players for help. All other computer tribes are called "strangers": they fill the rankings
-// and become fans of players.
+// Creates the tribes that the computer plays. Five of them, called neighbours, attack and help players.
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // whether the computer plays the tribe
-// Lets two neighbours, which are tribes that the computer plays, call for help, so that players have calls to answer.
-// If a call expires, the neighbour calls again. After an answer, it waits some hours before the next call.
+// Lets two computer tribes call for help, so that players have calls to answer.
 void RenewCallsOfNeighbours();
 // Finds a call for help of this tribe that has been open long enough for a neighbour to answer it. Returns null if
 // there is none.
 ShareInst* FindCallToAnswer(const TribeInst& asker);
-// Lets the tribe `helper` answer a call for help. If the call is about a merchant's box, fills the box. If it is about
-// a level, wins the level for the tribe that has called. Does nothing if another tribe has answered the call before.
+// Lets the tribe `helper` do what the call for help asks for, unless another tribe has done it already.
 void AnswerCall(TribeInst& helper, ShareInst& call);
 
 // The ranking of all tribes, the best first.
@@ -36,9 +32,8 @@ std::vector<TribeInst*> Ranking(TribeRankType rtype);
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);
 int RankOf(const TribeInst& tribe, TribeRankType rtype);  // from 1; 0 if the tribe is not in the ranking
 
-// Call this while the player is online. The first call of a day adds one to the number of days on which the player was
-// online, lets the computer tribes among his fans send gifts, and returns true. Later calls return false, and so do all
-// calls on the day on which the tribe was created.
+// Call this while the player is online. If a new day has begun for him, counts it, lets his fans send gifts, and
+// returns true.
 bool BeginDay(TribeInst& tribe);
 
 // Adds the power that the tribe's bosses have recovered since their last update. Call it before sending their records.

@@ -34,8 +34,7 @@ namespace {
 
 template <class... Records>
 struct Kinds {
-  // Gives each kind of record a million ids of its own. So if an id is mistaken for that of another kind, no record is
-  // found. They also differ from the ids of table rows and of records that clients create.
+  // Gives each kind of record a million ids of its own, so that records of different kinds have different ids.
   static void ReserveIDs() {
     constexpr int Million = 1'000'000;
     (Records::Collection::SetLastInstID((Records::MyKind + 1) * Million - Records::Collection::FirstLocalID), ...);
@@ -46,9 +45,7 @@ using AllKinds = Kinds<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueIn
                        TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst,
                        MailInst, FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
 
-// The sandbox is the small game server that comes with the game. It stores its tribes in the same classes as the client
-// (src/model). ServerRules makes the changes that these classes leave to a server: creates the first stack of a
-// product, counts coins, publishes news, chooses the products of islands, and raises the grades of heroes.
+// Makes the changes that the classes in src/model leave to a server, such as counting coins and publishing news.
 struct ServerRules : Listener {
   ServerRules() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
@@ -98,8 +95,7 @@ Persistent<Random> dice("Dice", Random(1));
 
 }  // namespace
 
-// Loads the tables and the saved world, or creates a new world. Then gives defenders to the neighbours, and goods to
-// all computer tribes, unless they have them already. Worlds that older versions have saved may lack both.
+// Loads the tables, and then the saved world or a new one.
 bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
   const bool can_read_tables = Resources::Damage().empty();
@@ -111,6 +107,7 @@ bool BeginWorld(const std::function<bool()>& load_saved_world) {
     AllKinds::ReserveIDs();  // again, because an invalid file may have changed them
     FoundNeighbours();
   }
+  // In worlds that older versions have saved, computer tribes may lack defenders and goods.
   GiveNeighboursDefenders();
   GiveNeighboursGoods();
   return true;
@@ -148,8 +145,7 @@ AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string&
       AvatarInfo::GenerateAvatarInst(proto_id, tribe.ID, grade, name, /*permanent=*/true, /*auto_push=*/false);
   if (!avatar) return nullptr;
   avatar->SkillGrades.clear();
-  // Creates a record for each attribute that the player can raise later. Otherwise the client would create the record
-  // when he raises the attribute for the first time, with an id that the server does not know.
+  // Creates the record of each attribute that can be raised later, so that client and server know it by the same id.
   for (const int attribute : RefinedAttributes()) avatar->AddAttribInstValueByOrder(AttribType(attribute), 0);
   return avatar;
 }

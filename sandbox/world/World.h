@@ -12,9 +12,8 @@
 class AvatarInst;
 class TribeInst;
 
-// The sandbox is a small game server that comes with the game, for playing and testing. It keeps its tribes in the same
-// classes as the client (src/model), which also contain most rules. This folder adds the rules that only a server
-// needs.
+// The sandbox is a small game server that comes with the game. This folder adds the rules that only a server needs to
+// those in src/model.
 
 // Loads the tables and then the saved world. If load_saved_world returns false, creates a new world. Has to be called
 // before everything else. Returns false if a table cannot be read.
@@ -48,9 +47,7 @@ void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
 // Adds an avatar to the tribe. Returns null if the tribe already has this avatar, or if the tables contain no avatar
 // with the id `proto_id`.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");
-// Adds an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the tribe.
-// Then lets the tribe's warriors order goods, because the new avatar may be a warrior who wants some. Returns null if
-// the tribe already has this avatar, or if the tables contain no avatar with the id `proto_id`.
+// Adds an avatar that the player has won or recruited: a warrior of grade 1, or a hero of the tribe's grade.
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id);
 // Lets the tribe pay diamonds to skip a waiting time. Returns false if it cannot pay. A very short time costs nothing.
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason);

@@ -95,13 +95,11 @@ void BGMusic::StopBGM() {
   Sound::FreeUnused();
 }
 
-// Raises the volume of the current piece step by step up to the player's setting. If several pieces take
-// turns, also lowers the volume again shortly before the next piece is due, and then starts that piece.
+// Fades the current piece in, and out again before another piece takes its place.
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
   const bool takes_turns = m_pieces.size() > 1;
-  // Counts down the time until the next piece, but only if there are several pieces. If a piece plays alone, the time
-  // never falls, so the piece is neither faded out nor replaced below.
+  // If there is only one piece, this time does not run, so nothing replaces the piece.
   if (takes_turns) m_until_next_piece -= seconds;
 
   const float full_volume = AccountInfo::Option().AudioVolume();

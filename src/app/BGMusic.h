@@ -7,8 +7,7 @@
 #include "platform/base/Enum.h"
 #include "platform/sound/Sound.h"
 
-// Plays the background music: one piece at a time, in a loop, faded in from silence. If there are several pieces for a
-// kind of scene, they take turns. Nothing plays while the player has switched off sound or music.
+// Plays the background music. If a kind of scene has several pieces, they take turns.
 class BGMusic : public Singleton<BGMusic> {
  public:
   ENUM(BGMType, None, Daytime, Night, Rain, Snow, Fight, BossStart, BossLoop, Login, Map, Story)

@@ -63,9 +63,7 @@ void Common::Created() {
   Listen(CommonNetwork::OnReturnToLogin, [this] { SetCurMapType(MapType::None); });
 }
 
-// Handles the Back key: closes the topmost panel, or if none is open, lets the scene decide. Does nothing while the
-// curtain (the fog between two scenes) hides the scene, or while the guide hand points at the only button that the
-// player may press.
+// Handles the Back key: closes the topmost panel. If no panel is open, the scene decides.
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
   // While `by_player` exists, a panel that opens counts as opened by the player, who has pressed Back. Such a panel
@@ -133,9 +131,7 @@ SceneObject* Common::UILayer() const {
   return SceneController::Current ? SceneController::Current->GetUILayer() : nullptr;
 }
 
-// Shows the curtain, the fog that hides a scene while the game changes to another one. All scenes share one curtain:
-// the first call creates it, and later calls move it to their scene, below `fog_root`. The parameter `curtain` says
-// whether the fog covers the screen at first.
+// Shows the curtain, which is the fog between two scenes. All scenes share one curtain, so moves it to `fog_root`.
 UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, Curtain curtain) {
   if (!fog_root) return nullptr;
   if (!m_curtain) {

@@ -46,8 +46,7 @@ struct PointerView {
   bool Mask = false;  // true: the player can touch nothing but the button
 };
 
-// Services for all screens. For example, Common stores the state of the game, plays sounds, and shows dialogs, floating
-// texts and the guide hand. It inherits the texts for numbers, times and levels from CommonTexts.
+// Services for all screens, such as sounds, dialogs, floating texts and the guide hand.
 class Common : public Singleton<Common>, public CommonTexts {
  public:
   ENUM(GameState, None, Home, Battle, Map, Loading)
@@ -86,11 +85,9 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool ChildboardAutoOpen = false;
   void SetCurMapType(MapType map_type, int target_id = 0, bool auto_open = false);
 
-  // The latest rank list of each TribeRankType. LastUpdateRankTimeOA is the time when the last list arrived, in days
-  // since 30 December 1899. The village sets this time to 0 when it loads. Panels then request the lists again, as a
-  // battle may have changed the ranks.
+  // The latest rank list of each TribeRankType
   std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
-  double LastUpdateRankTimeOA = 0;
+  double LastUpdateRankTimeOA = 0;  // days from 30 December 1899 to the last update; 0 if the lists are outdated
   void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
 
   // Requests the records of all buildings of one kind that the tribe has.
@@ -98,8 +95,7 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   bool EnablePaymentState() const;
   static bool IsMobileDevice();
-  // The id of the sales channel for which this version of the game was made. "0" and "999999" mean that it was made for
-  // none. This version was made for none, so IsChannelVersion returns false.
+  // The id of the sales channel for which this version was made. "0" and "999999" stand for none.
   static std::string ChannelID() { return "0"; }
   static bool IsChannelVersion() { return !ChannelID().empty() && ChannelID() != "0" && ChannelID() != "999999"; }
   static void QuitApplication();
@@ -124,8 +120,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
   static void PlaySound(const SoundClip& clip, float volume = 1, float pitch = 1);
 
-  // A mask covers what is behind the panels that own it. There is a dark and a transparent one. CloseMask removes an
-  // owner, and with the last owner also the mask. A tap on the dark mask closes its owners.
+  // A mask covers what is behind the panels that own it, until CloseMask has removed the last owner.
   static UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
   static void CloseMask(SceneObject& owner);
   static UIBaseMask* CurMaskUI() { return m_cur_mask_ui.Get(); }
@@ -133,11 +128,10 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIBaseMask* ShowMaskDialog(SceneObject& owner);
   static void CloseMaskDialog();
 
-  // The next two functions open a dialog with a message or a question. If such a dialog is open already, the new one
-  // replaces it. The first function creates a dialog with one button for the answer. The second function adds a second
-  // button with the text `no_text`, unless this text is empty.
+  // Opens a dialog with a message or a question, in place of an earlier one.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
                                          const ProductStacks& products = {});
+  // Opens a dialog with two buttons, or with one if `no_text` is empty.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,
                                          const std::string& icon_name, const std::string& yes_text,
                                          const std::string& no_text, const ProductStacks& products = {});
@@ -148,8 +142,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void CloseConfirmDialog();
   static InputDlg* CreateInputDialog(const InputForm& form);  // asks the player for a line of text
 
-  // The next two functions copy a template. They return null if there is no template or no parent. CreateMeshObject is
-  // for models, such as figures and weapons, and keeps the scale of the template.
+  // These functions copy a template. CreateMeshObject is for models, and keeps their scale.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
   static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);
   // Creates a UIPriceItem for each stack, which shows the product and the count.
@@ -166,8 +159,8 @@ class Common : public Singleton<Common>, public CommonTexts {
                                 float count);
   static UIFloatUpText* CreateFloatDownText(SceneObject* parent, const Vec3& delta, const Color& color,
                                             const std::string& name, float count);
-  // Shows a floating text in large letters, as a child of `root`. `parent` is the figure or building that the text is
-  // about, or null. Earlier texts about it move up to make room.
+  // Shows a floating text in large letters. Earlier texts about `parent`, which is a figure or a building, move up to
+  // make room.
   static UIFloatUpText* CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                              const Color& color, const std::string& name, float count);
 
@@ -185,14 +178,12 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void ShowPopFullScreenTips(FightSkill& skill);
   static void ClosePopFullScreenTips(const FightSkill& skill);
 
-  // Shows a hint in a speech bubble, in place of an earlier hint. The pivot is the corner of the bubble that points at
-  // the target. With `show_mask`, a dark mask covers the screen behind the bubble, and a tap on the mask closes the
-  // bubble.
+  // Shows a hint in a speech bubble. The pivot is the corner of the bubble that points at the target.
   static SceneObject* ShowWordsTips(SceneObject* target, const std::string& words, Anchor pivot, bool show_mask);
   static void CloseWordsTips();
 
-  // The guide hand points at something in the world or at a button; there is only one hand. For tribes above grade 10
-  // it points at buttons only if the player has asked for help.
+  // The guide hand points at an object or a button. For tribes above grade 10, it points at buttons only if the player
+  // has asked for help.
   static void ShowIndicator(SceneObject* target);
   static UIHelpIndicator* ShowUIPointer(Button* button, const PointerView& view);
   static void ShowUIPointerDelay(Button* button, float delay, const PointerView& view);
@@ -216,9 +207,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   // Shows the announcements of the game server, or with `in_game` false those of the login server.
   static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 
-  // Shows the curtain, which is the fog that hides a scene while the game changes to another one, and returns it. With
-  // Curtain::Closed, the fog covers the screen at first; with Curtain::Open, there is no fog yet. All scenes share one
-  // curtain. Its object becomes a child of `fog_root`.
+  // Shows the curtain, which is the fog that hides the change from one scene to another.
   UIFogBoard* ShowFogBoard(SceneObject* fog_root, Curtain curtain);
   UIFogBoard* FogBoard() const { return m_curtain.Get(); }
 

@@ -12,8 +12,7 @@ SceneObject* Common::CreateObjectAtPos(const SceneObject* prefab, SceneObject* p
   return created;
 }
 
-// Copies a model, such as a figure or a weapon. The copy keeps the model's scale, unlike one made by CreateFrom. Hides
-// parts with the name "point". At present, no model has such a part: markers have longer names, such as "HitPoint".
+// Copies a model, such as a figure or a weapon. The copy keeps the model's scale, unlike one made by CreateFrom.
 SceneObject* Common::CreateMeshObject(const SceneObject* prefab, SceneObject* parent) {
   SceneObject* model = parent ? SceneObject::Copy(prefab, parent) : nullptr;
   if (!model) return nullptr;

@@ -18,8 +18,7 @@ void Common::PlaySound(std::string_view name, float volume, float pitch) {
   if (!name.empty()) PlaySound(SoundClip(name), volume, pitch);
 }
 
-// Plays each sound at most once per frame. If several objects make the same sound together, such as items that fly side
-// by side, playing it for each would only make it louder.
+// Plays a sound at most once per frame, because playing it twice at once would only make it louder.
 void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   static std::map<std::string, long> last_frame_of_sound;
   if (!clip) return;
@@ -31,8 +30,7 @@ void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
-// Creates a mask that accepts taps immediately. That is why it gets a parent: a panel that UIManager creates without a
-// given parent may ignore taps at first, until the player has had the time to see it.
+// Creates a mask that accepts taps immediately. Without a given parent, it might ignore them at first.
 static UIBaseMask* AddMask(std::string_view template_name) {
   return UIManager::Add<UIBaseMask>({.Template = template_name, .Parent = Common::Instance->UILayer()});
 }

@@ -138,8 +138,7 @@ constexpr AttribType EquipAttributes[] = {
     AttribType::Intel,    AttribType::Agile,     AttribType::Food,     AttribType::FoodRecover,
     AttribType::AttPhysx, AttribType::AttMagic,  AttribType::DefPhysx, AttribType::DefMagic};
 
-// Returns the value that a row has for an attribute. Rows have two groups of attributes, each with a function of its
-// own. That function returns 0 for attributes of the other group, so the sum is the value of the attribute.
+// Returns the row's value of an attribute. Each of the two functions returns 0 for attributes that it does not know.
 float AttributeOf(const ObjectDataWithAllAttribs& row, AttribType type) {
   return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);
 }

@@ -18,9 +18,7 @@ struct TaskData;
 class CommonTexts {
  public:
   static std::string GetTimeStringBySeconds(int seconds);  // in at most two units, such as "1 day 3 hours"
-  // Despite its name, takes seconds. Writes the whole seconds like GetTimeStringBySeconds, and then the tenths: 5.3
-  // becomes "5秒3". Omits the tenths if `seconds` is a whole number, or if less than one second is left after the full
-  // minutes: 60.3 becomes "1分".
+  // Despite its name, takes seconds. May also write tenths: 5.3 becomes "5秒3".
   static std::string GetTimeStringByMilliseconds(float seconds);
   static std::string GetTimeStringFromNow(DateTime time);  // such as "3 days ago", by the clock of the servers
   static std::string GetSecondsString(float seconds);

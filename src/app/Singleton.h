@@ -3,16 +3,14 @@
 #include "platform/base/Log.h"
 #include "platform/scene/Component.h"
 
-// Base of services that exist only once and survive changes of the scene. SceneController creates those that all scenes
-// need. If a second object of the same service is created, it destroys itself.
+// Base of services that exist only once and survive changes of the scene.
 template <class Kind>
 class Singleton : public Component {
  public:
   static inline Ref<Kind> Instance;
 
  protected:
-  // Derived classes call this first in their function Created. Only one object of the derived class may exist. If there
-  // is one already, destroys the new object and returns false. Created must then return at once.
+  // Registers the only object of a class. Created has to call this first, and return at once if the result is false.
   bool RegisterOrDestroy() {
     if (Instance) {
       Log::Write(LogLevel::Log, Class().Name + ".Instance Alreay Exist!");

@@ -109,9 +109,7 @@ void ClearDataOfLastPlayer() {
 // the login server.
 void Login::Start() {
   ListenToServers();
-  // If the player has returned from the village, the game state may still be that of the village. So sets a different
-  // one now. Otherwise the state would not change when he enters the village again, and OnGameStateChanged would not be
-  // raised.
+  // Sets a state other than Home, so that entering the village again raises OnGameStateChanged.
   Common::Instance->SetCurGameState(Common::GameState::Loading);
   BGMusic::Instance->PlayBGM();
   // The curtain is the fog that hides the scene when the player enters the game. Now it is open, which means that there
@@ -228,9 +226,7 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-// Stores the typed name and password for the login or the registration that follows. If `key` is not empty, stores
-// `key` in place of the password. It is the key of a sandbox server that was started together with the game: that
-// server accepts it for every account. If the name or the password is missing, shows a warning and returns false.
+// Stores the typed name and password, or warns the player if one of them is missing.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -245,8 +241,7 @@ bool Login::ReadInput(const std::string& key) {
   return true;
 }
 
-// Logs in, and starts the check of the player's age. If the server has generated the name and the password, an Android
-// device also saves a picture that reminds the player to keep both (SaveAccountPicture).
+// Logs in, and starts the check of the player's age.
 void Login::OnClickLogin() {
   if (!ReadInput(UserOption::OwnersKey)) return;
   ShowLogining();
@@ -260,8 +255,7 @@ void Login::OnClickLogin() {
 // Creates an account with the typed name and password.
 void Login::OnClickRegister() {
   if (!ReadInput()) return;
-  // A new password may contain only characters that are on every keyboard. The field shows dots, so the player cannot
-  // see whether an input method has turned his letters into something else.
+  // An input method may turn typed letters into others. The player would not see that, because the field shows dots.
   const auto is_on_keyboard = [](char letter) { return letter >= ' ' && letter <= '~'; };
   if (!std::ranges::all_of(AccountInfo::CachePassword, is_on_keyboard)) return Warn("PasswordOnKeys");
   ShowLogining();
@@ -275,8 +269,7 @@ void Login::OnClickAutoNameReg() {
 
 namespace {
 
-// Shows the name and password of a new random account. With `is_remembered`, the text says that the player does not
-// need them to log in again; otherwise it asks him to note them.
+// Shows the name and password of a new account. The player has to note them, unless `is_remembered` is true.
 ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& password, bool is_remembered) {
   const std::string title = Texts::Get(is_remembered ? "YourAccount" : "NoteAccountTitle");
   const std::string words = Texts::Get(is_remembered ? "YourAccountIsKnown" : "NoteAccount");
@@ -286,17 +279,14 @@ ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& passw
 
 }  // namespace
 
-// The server has created an account. If the server has also generated its name and password (`random`), shows them to
-// the player and fills them in, so that he only has to tap "log in".
+// The server has created an account. Shows its name and password to the player if they are random.
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
   if (!random) return;  // the player has typed them himself, and CommonNetwork logs him in now
   CloseLogining();
   AccountInfo::CacheAccountInfo(username, password);
   m_random_username = username;
   m_random_password = password;
-  // A player who has started the sandbox server himself needs no password there, only his name. Saves the name now: if
-  // he taps the button for a random account again, he is logged in to this account instead of getting another one (see
-  // CommonNetwork::CreateRandomAccount).
+  // A player who has started the server himself can log in with his name alone, so saves it.
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner) AccountInfo::Option().SetUsername(username);
   ConfirmDlg* note = ShowNewAccount(username, password, /*is_remembered=*/is_owner);
@@ -316,8 +306,8 @@ void Login::ShowLogining() {
   CommonNetwork::ShowConnecting(*this, Texts::Get("InLogining"));
 }
 
-// No reply has arrived in time. Ends the connection, which also gives up the request. Otherwise the player could not
-// try again with the same name and password, because a request is not sent twice while its reply is pending.
+// No reply has arrived in time. Ends the connection, because the player could otherwise not send the same request
+// again.
 void Login::OnLoginUnanswered() {
   NetworkDispatcher::DisconnectLoginServer();
   OnLoginServerLost();

@@ -7,8 +7,7 @@
 #include "net/protocol/ServerInfo.h"
 #include "platform/ui/Ui.h"
 
-// Runs the scene "login". Its steps are: connect to the login server, show its announcements, let the player log in or
-// register, let him choose a game server, close the curtain and enter the game.
+// Runs the scene "login": the player logs in or registers, chooses a game server, and enters the game.
 class Login : public SceneController {
  private:
   void Created() override;
@@ -31,10 +30,8 @@ class Login : public SceneController {
   // --- the login box ---
   void FocusMissingField();
   void OnNameTyped();
-  // Stores the typed name and password for the login or the registration that follows. If `key` is not empty, stores
-  // `key` in place of the password. It is the key of a sandbox server that was started together with the game
-  // (UserOption::OwnersKey): that server accepts it for every account. If the name or the password is missing, shows a
-  // warning and returns false.
+  // Stores the typed name and password for the next login or registration. If there is a `key`, it replaces the
+  // password.
   bool ReadInput(const std::string& key = "");
   void OnClickLogin();
   void OnClickRegister();

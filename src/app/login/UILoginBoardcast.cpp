@@ -37,9 +37,8 @@ void UILoginBoardcast::AskForMessages() {
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
-// The announcements have not arrived in time. If the player is still in the login scene, ends the connection to the
-// login server, which also gives up the request for the announcements. Without that, the request would stay pending,
-// and could not be sent again.
+// The announcements have not arrived in time. Ending the connection also gives up the request, so that it can be sent
+// again.
 void UILoginBoardcast::GiveUp() {
   if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();

@@ -7,8 +7,8 @@
 #include "app/panels/UIGameBehavier.h"
 #include "data/rows/ActivityRows.h"
 
-// The board with the announcements of the servers, before the login and in the game. If there are none, it closes
-// without ever being visible. While the announcements say that the servers are offline, the player cannot close it.
+// The board with the announcements of the servers. While they say that the servers are offline, the player cannot close
+// the board.
 class UILoginBoardcast : public UIGameBehavier {
  public:
   using UIGameBehavier::Create;

@@ -30,9 +30,7 @@ float BossStrikes::UnreportedDamage(const ActivityInst& activity) const {
   return found == m_strikes.end() ? 0 : static_cast<float>(found->second.Unreported);
 }
 
-// Reports the damage that the player has done to each boss since the last report. Before that, forgets damage to bosses
-// whose activity has ended, and damage that was done by another player, who was logged in before. Returns true if the
-// server has yet to answer a report.
+// Reports the damage that the player has done to each boss since the last report.
 bool BossStrikes::Report() {
   const auto is_obsolete = [](const auto& entry) {
     const auto& [activity_id, strikes] = entry;
@@ -58,10 +56,8 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   const auto is_answered = [](const auto& report) { return !report.second.Request; };
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
-  // TargetScore is the number of hit points that the boss still has on the server. It may be above 0 although the
-  // player has defeated the boss in his battle. Then a last report subtracts all of these hit points. It waits until
-  // each earlier report is answered or lost, because TargetScore may change until then: sending a report has lowered
-  // it, and if the report gets lost, OnReportLost raises it again.
+  // On the server, a defeated boss may still have hit points (TargetScore). The last report subtracts them, once no
+  // pending report can change TargetScore.
   const bool is_last_report = strikes.IsDefeated && strikes.Pending.empty();
   if (is_last_report) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {
@@ -85,8 +81,7 @@ void BossStrikes::SendReport(ActivityInst& activity, Strikes& strikes, int damag
   });
 }
 
-// A report got no answer. Undoes what ReportOn and SendReport have changed: the player loses the score for the damage,
-// and the boss gets its hit points back. The damage counts as unreported again, so the next report will contain it.
+// A report got no answer. Undoes its changes on this device, and adds its damage to the next report.
 void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   const auto found = m_strikes.find(activity_inst_id);
   if (found == m_strikes.end()) return;

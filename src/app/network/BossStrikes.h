@@ -8,15 +8,15 @@
 class ActivityInst;
 class PlayerInst;
 
-// Collects the damage that the player does to the bosses of activities, and reports it to the server. If a report is
-// lost, its damage is reported again while the activity runs, even after the battle or on a new connection.
+// Collects the damage that the player does to the bosses of activities, and reports it to the server. Repeats lost
+// reports.
 class BossStrikes : public Component {
  public:
   static inline Ref<BossStrikes> Instance;
 
   void Add(const ActivityInst& activity, float damage);
-  // Call this when the boss has lost all hit points in the battle on this device. The server counts his hit points
-  // separately. If some are left there, a later report subtracts them all.
+  // Call this when the player has defeated the boss. The last report then subtracts all hit points that are left on the
+  // server.
   void AddDefeat(const ActivityInst& activity);
   float UnreportedDamage(const ActivityInst& activity) const;
   bool Report();  // sends the collected damage; returns true while a report is not answered yet

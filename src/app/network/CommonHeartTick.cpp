@@ -34,9 +34,7 @@ void CommonHeartTick::SendHeartTick() {
   TribeMessages::SubmitSyncDateTime();
 }
 
-// Forgets how long the server has taken to reply until now, and closes the waiting sign. Called when old delays should
-// no longer count, for example after a pause of the application, while the player pays with real money, or when the
-// connection is lost.
+// Forgets the measured delays of the server, and closes the waiting sign.
 void CommonHeartTick::ForgetDelays() {
   CommonNetwork::CloseConnecting(*this);
   m_unanswered_since.reset();
@@ -50,9 +48,7 @@ void CommonHeartTick::OnSyncDateTimeData() {
   m_unanswered_since.reset();
 }
 
-// Checks every HeartTickTime seconds how fast the server replies, and requests the next reply. If a reply takes longer
-// than HeartTickTime, shows the waiting sign, except in a battle. After HeartTimeOut seconds, the connection counts as
-// lost.
+// Checks every HeartTickTime seconds whether the server replies fast enough.
 void CommonHeartTick::Step(float seconds) {
   if (!m_is_watching) return;
   const bool is_paying = Common::Instance && Common::Instance->IsStorePaying;
@@ -63,8 +59,7 @@ void CommonHeartTick::Step(float seconds) {
   m_since_check = 0;
 
   if (!Requests::CheckGameServerConnect()) return ForgetDelays();
-  // If a request is unanswered, the seconds since it was sent. Otherwise the seconds that the last reply took: a reply
-  // that came late, but before this check, also shows that the connection is slow.
+  // If all requests are answered, the last delay counts. It may also show that the connection is slow.
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
   if (delay >= common.HeartTimeOut) {  // the connection counts as lost
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");

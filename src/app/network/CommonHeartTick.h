@@ -4,10 +4,8 @@
 
 #include "platform/scene/Component.h"
 
-// Watches the connection to the game server at home and in battles, by requesting the server's time again and again. At
-// home, the waiting sign appears when a reply is late. If the reply takes much longer, the player is taken back to the
-// login. In a battle, a late reply shows no waiting sign. If it takes much longer, the client connects again, so that
-// the fight can continue.
+// Watches the connection to the game server. If replies take too long, connects again in a battle, and otherwise
+// returns to the login.
 class CommonHeartTick : public Component {
  private:
   void Created() override;

@@ -79,8 +79,7 @@ std::string NameOfNewTribe() {
 
 }  // namespace
 
-// Is called when the login scene opens for the first time. Creates four other components that, like this one, exist as
-// long as the program runs. Then listens to the login server and the game server.
+// Creates components that, like this one, exist as long as the program runs, and listens to the servers.
 void CommonNetwork::Created() {
   if (!RegisterOrDestroy()) return;  // there is a CommonNetwork already, so this one was destroyed
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
@@ -99,8 +98,7 @@ void CommonNetwork::Created() {
     if (!is_new_attack_on_player) return;
     Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
   });
-  // An attack on the player's village has ended. If the message about the attack is still shown (m_attack_note),
-  // requests the data of the player's tribe from the server. When they arrive, OnGetTribeInstData removes the message.
+  // An attack on the player's village has ended. The message about it disappears when the server sends his tribe again.
   Listen(BattleMessages::OnAttackEnded, [this] {
     if (m_attack_note) AskWhetherAttackIsOver();
   });
@@ -113,8 +111,7 @@ void CommonNetwork::Created() {
   });
 }
 
-// Handles failed requests, and the events of the login server. A login or a registration may have to wait until the
-// login server is connected. m_action_after_connect stores which of them is waiting.
+// Handles failed requests, and the events of the login server.
 void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::OnError, &CommonNetwork::OnNetworkError);  // a server has sent an error code
   // This event is raised for all failed requests. Only those without a usable answer are handled here.
@@ -184,9 +181,7 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-// Whether the player may get a new account with a random name and password. These would replace the name and password
-// that this device has saved. So returns false, with a warning, if both are saved, or if the name is saved and the
-// locked keyring may contain the password. An account whose name the server does not know may be replaced.
+// Whether the player may get a new random account. It would replace the account that this device has saved.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
@@ -211,12 +206,10 @@ bool CommonNetwork::RegNewAccount(bool random) {
   return true;
 }
 
-// Requests an account whose name and password the server chooses. If the login server is not connected yet, connects
-// first. Returns false if CanCreateRandomAccount does not allow a new account and has shown a warning.
+// Requests an account whose name and password the server chooses.
 bool CommonNetwork::CreateRandomAccount() {
-  // If the player has started the sandbox server himself and this device remembers the name of his account, logs in to
-  // that account instead of creating a new one. The sandbox server accepts OwnersKey in place of the account's
-  // password.
+  // A player who has started the server himself is logged in to the account that this device remembers, if there is
+  // one.
   const std::string& remembered_name = AccountInfo::Option().Username();
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner && !remembered_name.empty()) {
@@ -254,8 +247,7 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
   }
 }
 
-// A server has sent an error code. Logs it, and reacts to it if it is about a request for logging in, registering or
-// entering the game. For errors during the game, see TribeCorrection.
+// A server has sent an error code. Handles errors at the login. For those during the game, see TribeCorrection.
 void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
@@ -283,12 +275,8 @@ void CommonNetwork::ShowWhyLoginFailed(DBRetType code) {
   OnLoginRefused();
 }
 
-// The request `msg` has got no usable reply:
-//
-// - If it was a login or a registration at the login server, remembers the name and the password. A registration may
-//   have created the account nevertheless. If the player registers with them again, and the server replies that the
-//   name exists, OnNetworkError logs in to the account.
-// - If it was the login to the game server, connects to that server again.
+// The reply to a request was lost. A registration may have created the account nevertheless, so remembers its name and
+// password.
 void CommonNetwork::OnAnswerLost(NetProtocol msg) {
   if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
   if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_token_pending && Requests::GameLink.IsConnected()) {
@@ -348,11 +336,7 @@ void CommonNetwork::OnGameServerConnectFailed() {
   ReconnectLater();
 }
 
-// The connection to the game server was lost. If m_is_in_game is false, the player is leaving the game or the server
-// has sent him away, so he returns to the login. Otherwise tries to restore the connection.
-//
-// There are two limits, after which the player returns to the login with a message: MaxReconnects for failed attempts
-// in a row, and MaxLossesAtLogin for connections that were lost while the login scene was still open.
+// The connection to the game server was lost. Tries to restore it, unless the player is leaving the game.
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
@@ -364,8 +348,8 @@ void CommonNetwork::OnDisconnectGameServer() {
   }
   SetIsReconnectingGame(true);
   if (!IsReconnectingAtLogin()) return;  // MaxLossesAtLogin only applies while the login scene is open
-  // An accepted token sets m_reconnect_count back to 0. So if the server accepted the token each time and then ended
-  // the connection, the game would reconnect for ever without the limit MaxLossesAtLogin.
+  // Without this limit, the client would for ever return to a server that accepts the player and then ends the
+  // connection.
   ++m_losses_at_login;
   if (m_losses_at_login > MaxLossesAtLogin) GiveUp();
 }
@@ -429,9 +413,7 @@ void CommonNetwork::TryGetMyTribe() {
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  // TribeInstID comes from the game server's reply to the login. Usually, it is the id of the player's own tribe. But a
-  // developer can set FakeTribeID, and so ask the server for another tribe at the login. That tribe is requested like a
-  // tribe of another player.
+  // A developer can set FakeTribeID to see another player's tribe, which is requested differently.
   if (TribeMessages::FakeTribeID > 0) {
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {
@@ -470,9 +452,7 @@ void CommonNetwork::AskWhetherAttackIsOver() {
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
-// The client has received the data of a tribe. If it is the player's tribe and the data are complete, stops the timeout
-// after which he would return to the login. Also removes the message about an attack on his village: when
-// AskWhetherAttackIsOver requests these data, the server only sends them if the attack is over.
+// Once the player's tribe has arrived, stops waiting for it, and removes the message about an attack on his village.
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();

@@ -29,9 +29,8 @@ class WarningDlg;
 struct DBRetType;
 struct NetProtocol;
 
-// Takes the player from the login into the game and back: logs in to the login server and to a game server, requests
-// the tribe and opens the first scene. Restores a lost connection to the game server. Also shows the warnings and the
-// waiting sign that all screens use.
+// Takes the player from the login into the game and back, and restores a lost connection. Also shows warnings and the
+// waiting sign.
 class CommonNetwork : public Singleton<CommonNetwork> {
  public:
   ENUM(ConnectState, Prepare, ConnectToLogin, ConnectToGame)
@@ -40,13 +39,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Logs in with the name and password that AccountInfo::CacheAccountInfo has stored. If the login server is not
   // connected, this function and RegNewAccount connect first.
   void LoginAccount();
-  // Creates an account. If `random` is false, the account gets the name and password that AccountInfo::CacheAccountInfo
-  // has stored. If `random` is true, the server chooses both, with two exceptions:
-  //
-  // - If the player has started the sandbox server himself, and this device remembers the name of an account, logs in
-  //   to that account instead of creating one.
-  // - Otherwise, if this device may have saved the password of another account, shows a warning and returns false,
-  //   because the new password would replace the saved one.
+  // Creates an account. If `random` is true, the server chooses its name and password. Returns false if the player
+  // should use his old account instead.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
@@ -72,8 +66,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   long LastWarningFrame() const { return m_last_warning_frame; }
 
-  // Shows a waiting sign until `asker` closes it or is destroyed. All components share one sign, see ConnectingDlg.
-  // `at_stake` says what the player would lose by leaving, and is shown while the connection is lost.
+  // Shows a waiting sign until `asker` closes it or is destroyed. `at_stake` says what the player would lose by
+  // leaving.
   static ConnectingDlg* ShowConnecting(Component& asker, const std::string& tips = Texts::Get("Waiting"),
                                        const std::string& at_stake = "");
   static void CloseConnecting(const Component& asker);
@@ -98,9 +92,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  // Chooses the pictures of the opening story (StoryPlay). If this is 0, the story shows the pictures in
-  // StoryPlay::TextureList0. Otherwise, there are different pictures for a male and for a female chief. At present,
-  // nothing sets this to 0.
+  // If this is 0, the opening story shows the pictures in StoryPlay::TextureList0. Otherwise, there are different
+  // pictures for a male and a female chief.
   int CreateTribeState = -1;
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene

@@ -35,9 +35,7 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
   if (std::erase_if(m_askers, [&asker](const Asker& each) { return each.Who.Get() == &asker; }) > 0) Update();
 }
 
-// m_askers lists the components for which this dialog is open. CommonNetwork is one of them as long as the connection
-// to the game server is lost: it calls ShowConnecting when the connection breaks, and CloseConnecting when the server
-// has accepted the player again.
+// CommonNetwork asks for this dialog as long as the connection to the game server is lost.
 bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
 
 // Offers to return to the login once the dialog for a lost connection has covered the screen for some seconds.
@@ -50,8 +48,7 @@ void ConnectingDlg::Step(float) {
   if (m_lost_for >= TimeBeforeOffer) ShowButtonToLogin();
 }
 
-// Is called when another component has begun to wait for a server, or has stopped waiting. If none waits any more,
-// closes the dialog. Otherwise shows what the game is waiting for.
+// Closes the dialog if no component waits for a server any more. Otherwise shows what the game is waiting for.
 void ConnectingDlg::Update() {
   constexpr float Margins = 100;
   if (m_askers.empty()) return Object().Destroy();
@@ -64,10 +61,7 @@ void ConnectingDlg::Update() {
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }
 
-// The components that wait for a server have given texts for the player. Chooses the one to show:
-// - If the connection is lost and the player would lose something by leaving, the text that says so.
-// - Otherwise the first text that says more than the general "Waiting".
-// - If there is none, "Waiting".
+// Chooses the text that matters most to the player, such as what he would lose by leaving now.
 const std::string& ConnectingDlg::TextForPlayer() const {
   const auto at_stake = std::ranges::find_if(m_askers, [](const Asker& each) { return !each.AtStake.empty(); });
   if (at_stake != m_askers.end() && IsConnectionLost()) return at_stake->AtStake;
@@ -76,13 +70,12 @@ const std::string& ConnectingDlg::TextForPlayer() const {
   return (says_more == m_askers.end() ? m_askers.front() : *says_more).Tips;
 }
 
-// Places the note about a lost connection in a battle. During the fight, the note is above the latest warning. While a
-// panel is open, it takes the place of the warnings, at the lower edge of the screen.
+// Places the note about a lost connection where the warnings of the battle appear.
 void ConnectingDlg::PlaceNote() {
   constexpr float LineHeight = 44;
   if (!Note) return;
   Note->Position = SceneController::Current->PlaceOfWarnings();
-  if (Note->Position.y > 0) Note->Position.y += LineHeight;
+  if (Note->Position.y > 0) Note->Position.y += LineHeight;  // during the fight, above the latest warning
 }
 
 void ConnectingDlg::ShowButtonToLogin() {

@@ -5,16 +5,12 @@
 
 #include "platform/ui/Ui.h"
 
-// Covers the screen while at least one component waits for a server, and says what the game is waiting for. See
-// CommonNetwork::ShowConnecting. If the connection stays lost, a button leads back to the login.
-//
-// Most of a battle needs no server. During a battle the dialog covers the screen only if the battle itself waits, such
-// as for the reply to its report. Otherwise only a lost connection is shown, by a small note.
+// Covers the screen while the game waits for a server. Most of a battle needs no server, so there the player can
+// usually play on.
 class ConnectingDlg : public Component {
  public:
-  // Adds a component that waits for a server. The dialog stays open at least until the component is removed or
-  // destroyed. `tips` says what the component waits for. `at_stake` says what the player would lose if he returned to
-  // the login now; this text is shown only while the connection is lost.
+  // Adds a component that waits for a server. `tips` says for what it waits, `at_stake` what the player would lose by
+  // leaving.
   void AddAsker(Component& asker, const std::string& tips, const std::string& at_stake);
   void RemoveAsker(const Component& asker);
 

@@ -38,16 +38,13 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
   });
 }
 
-// The player has signed in to the phone's game service, or has failed to. If his account in this game is bound to an id
-// at that service, checks that he has signed in with this id.
+// Checks whether the player's id at the phone's game service belongs to his account.
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) return Warn("GameCenterLoginFailed");
   const std::string id = Players().PlayerId();
   const std::string& id_of_account = AccountInfo::ChannelUid;
   if (id_of_account.empty()) {
-    // Asks the login server whether any account of this game is bound to `id`, the player's id at the game service. At
-    // present, this call sends nothing, because the game has already disconnected from the login server (see
-    // GameCenterSignIn.h).
+    // Sends nothing at present, because the game has already disconnected from the login server.
     LoginMessages::SubmitCheckAccountBySDK(Service, id);
   } else if (id_of_account == id) {
     // The number of friends is only logged. Nothing else uses the friends.
@@ -59,9 +56,7 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   }
 }
 
-// The server has answered whether an account is bound to the player's id at the game service. If no account is bound to
-// this id, binds the account of this phone to it. If a different account is bound to it, the player chooses which of
-// the two accounts to keep.
+// If the player's id at the game service belongs to a different account, he chooses which of the two accounts to keep.
 void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   if (!has_bind) {
     LoginMessages::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());
@@ -77,9 +72,7 @@ void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   });
 }
 
-// The player has chosen between two accounts (see OnCheckAccountBySDK): the one that is used on this phone, and the one
-// that was already bound to his id at the game service. Now the server has answered. If it has accepted the choice
-// (`ret`), and he has chosen the second account, he has to log in again.
+// If the player has chosen an account that is not the one of this phone, he has to log in again.
 void GameCenterSignIn::OnChangeAccountBySDK(bool ret, bool use_local) {
   if (ret && !use_local) CommonNetwork::Instance->ReturnToLogin();
 }

@@ -2,12 +2,8 @@
 
 #include "platform/scene/Component.h"
 
-// Signs the player in to the game service of his iPhone. If his account is bound to an id at that service, checks that
-// he has signed in with this id.
-//
-// This class should also bind accounts to such ids, so that a player finds his tribe again on another phone. That does
-// not work at present: it needs the login server, but the game disconnects from the login server before the player
-// signs in to the game service.
+// Signs the player in to the game service of his iPhone. Binding his account to that service does not work at present:
+// the login server is disconnected too early.
 class GameCenterSignIn : public Component {
  private:
   void Created() override;

@@ -12,14 +12,11 @@
 
 COMPONENT(PassingTribes)
 
-// Finds out which tribes the client has received only as results of a search, so that RemoveFoundTribes can free their
-// memory. For that, m_other_arrivals counts how often the server has sent each tribe for any other reason.
+// Finds out which tribes the client has received only as results of a search.
 void PassingTribes::Created() {
-  // Counts how often the server sends the data of each tribe. That includes the results of a search, which the next
-  // listener subtracts again.
+  // Counts how often the server sends each tribe.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
-  // The client has received the results of a search. The listener above has already counted them, but m_other_arrivals
-  // is only for tribes that were sent for another reason than a search. So this listener subtracts the results again.
+  // The results of a search do not count, so subtracts them again.
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];
   });
@@ -36,8 +33,7 @@ void PassingTribes::RemoveFoundTribes(const std::string& scene) {
     TribeInst* tribe = TribeInfo::GetInst(id);
     // Skips tribes that were removed already, and those that the server has also sent for another reason than a search.
     if (!tribe || other_arrivals != 0) continue;
-    // Removes the tribe with its buildings, formations and avatars, which the server has sent together with it. Other
-    // records that belong to the tribe, such as calls for help, came with other messages and are kept.
+    // Removes only the records that have arrived together with the tribe. Others, such as calls for help, are kept.
     tribe->ClearRelateObjList<BuildingInst>(/*delete_db=*/false);
     tribe->ClearRelateObjList<PositionInst>(/*delete_db=*/false);
     tribe->ClearRelateObjList<AvatarInst>(/*delete_db=*/false);

@@ -5,9 +5,7 @@
 
 #include "platform/scene/Component.h"
 
-// Frees memory. Each time the home scene shows a village, the client searches for ten tribes to suggest as friends.
-// Each of these tribes has many records. When the scene is loaded the next time, this class removes the found tribes
-// that the server has not sent for any other reason.
+// Frees the memory of tribes that the client has received only as results of a search.
 class PassingTribes : public Component {
   void Created() override;
   void RemoveFoundTribes(const std::string& scene);

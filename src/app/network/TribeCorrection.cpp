@@ -59,9 +59,7 @@ void TribeCorrection::Created() {
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
   Listen(RecordEvents::OnOverwritten, &TribeCorrection::OnOverwritten);
   Listen(RecordEvents::OnGetTribeInstData, &TribeCorrection::OnGetTribeInstData);
-  // The next two events are raised when a reply from the server has replaced the client's number of diamonds, its
-  // power, or the offers of a market. If the client had just changed these itself, and the server did not know that
-  // yet, the change may be lost. Then the tribe has to be fetched again.
+  // These replies may overwrite changes of the client that the server did not know yet. Then fetches the tribe again.
   Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
   Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
   // Around midnight, client and server may have counted an action for different days.
@@ -80,9 +78,8 @@ void TribeCorrection::Reset() {
   s_is_under_way = Requests::HasFailedHarvest = false;
 }
 
-// A request has failed. If the player has caused it, usually tells him why. If the client's records may now differ from
-// the server's, starts a correction, which requests the whole tribe from the server. The flags in `failure` are
-// described at Requests::Failure.
+// A request has failed. Tells the player why, if he has caused it, and corrects the client's records if they may be
+// wrong now.
 void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& failure) {
   const bool is_in_game = CommonNetwork::Instance->CurConnectState() == CommonNetwork::ConnectState::ConnectToGame;
   if (!is_in_game) return;
@@ -92,19 +89,14 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   const bool needs_warning = failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing;
   if (needs_warning) ShowReasonLater(failure);
 
-  // The client's records may now differ from the server's in two cases:
-  // - The client has made the change in its own records before it sent the request (HasLocalChange), and the server has
-  //   not accepted it.
-  // - No answer has come. The server may have made the change nevertheless.
+  // Records may differ if the server has refused a change that the client has already made, or has not answered.
   const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
-  // The panels that were open when the player acted may show wrong values. Remembers the frame in which he acted, so
-  // that OnFetched can close these panels when the tribe has arrived from the server.
+  // Panels that were open when the player acted may show wrong values, so OnFetched will close them.
   const bool may_panels_be_wrong = failure.IsByPlayer && may_differ && !only_reads;
   if (may_panels_be_wrong) m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
 
-  // When the client receives the tribe, missions may repeat their failed requests. If the server refuses them again,
-  // the client has to fetch the tribe again, and so on. CorrectWithBackoff slows this down: it waits longer each time.
+  // Missions may repeat a failed request each time the tribe arrives. Longer and longer pauses slow this down.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
   // If a correction is running already (s_is_under_way), the failed request may be its request for the tribe. Correct()
@@ -120,11 +112,10 @@ void TribeCorrection::ShowReasonLater(const Requests::Failure& failure) {
   });
 }
 
-// A record from the server has replaced the client's copy. If the server did not know all changes that the client had
-// made itself, these may be lost now, and the tribe has to be fetched again. Stacks of goods need no correction: the
-// next count that the server sends makes them right.
+// A record from the server has replaced the client's copy. Fetches the tribe again if changes may be lost now.
 void TribeCorrection::OnOverwritten(const BaseInst& record) {
   const RecordKind kind = record.Kind();
+  // Stacks of goods need no correction: the next count from the server makes them right.
   if (kind == RecordKind::StorageInst || !ComesWithTribe(record)) return;
   if (Requests::HasUnconfirmedChangesOf(kind)) Correct();
 }
@@ -134,11 +125,8 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // At this point, the server has answered all changes that the client has sent. But missions may have counted progress
-  // that the client has not sent yet. The received tribe lacks this progress, so the client fetches the tribe again.
-  //
-  // When the tribe arrives, missions may count their progress once more, so that the client has to fetch the tribe yet
-  // again, and so on. CorrectWithBackoff slows this down: it waits longer each time.
+  // Missions may have counted progress that the client has not sent yet. The received tribe lacks this progress, so
+  // fetches the tribe again.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 
@@ -155,13 +143,8 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Does the same as Correct(), but slows down if it is called again and again. The first call starts a correction at
-// once. Each later call first waits: half a second, then twice as long each time, up to a minute. Calls during such a
-// pause do nothing.
-//
-// This function is for problems that missions may have caused. When the client receives the corrected tribe, missions
-// may repeat their requests and cause the same problem again. Without the pauses, the client would keep fetching the
-// tribe in quick succession.
+// Does the same as Correct, but waits longer each time. Missions may cause the same problem again whenever the
+// corrected tribe arrives.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;
