@@ -62,7 +62,7 @@ void TableLoader::LogInvalidKey() const {
 }
 
 // Reads the current row of the file into the given object. The object is null if the table already has a row with this
-// key; then that is only logged.
+// key.
 void TableLoader::Fill(void* row) {
   if (row) {
     m_type->FillFromXml(row, m_row, m_generate_bin);
@@ -82,9 +82,6 @@ void TableLoader::LogKeyExists() const {
 }
 
 // Loads all tables from their XML files. With generate_bin, also writes them into binary files.
-//
-// The progress (CurLoadingProgress) grows by 1 with each table. There are fewer than 100 tables, so it jumps to 100 at
-// the end.
 void LocalData::Load(const std::string& xml_path, bool generate_bin) {
   LogLine("Start LocalData Load");
   m_load_progress = 0;

@@ -11,14 +11,11 @@
 //
 //   <Root><Datas> <Data ID="1" Name="..."/> <Data ID="2" .../> </Datas></Root>
 //
-// Each row needs a valid key, which is usually its ID. Rows without a valid key are left out. If any other value is
-// invalid, the field keeps its default value. Invalid keys and values are logged. The game ends if a file is missing or
-// damaged.
+// Rows without a valid key, which is usually the ID, are left out.
 class TableLoader {
  public:
-  // Reads the files in the folder, or in content/Bundles/XmlDB/ if `folder` is "". `generate_bin` says that the caller
-  // will also write the tables to binary files. Each invalid value is then logged twice: once for the XML file, and
-  // once for the binary file, which gets the field's default value instead.
+  // If `folder` is "", reads the files in content/Bundles/XmlDB/. `generate_bin` says that the caller will also write
+  // the tables to binary files.
   TableLoader(std::string folder, bool generate_bin) : m_folder(std::move(folder)), m_generate_bin(generate_bin) {}
 
   template <class Row>
@@ -54,9 +51,7 @@ class TableLoader {
   bool NextRow();  // goes to the next row with valid keys; false at the end of the table
   bool ReadKeys();
   void LogInvalidKey() const;
-  // Reads the current row of the file into the object `row`. If `row` is null, the table already has a row with the
-  // same key. In this case, only logs an error.
-  void Fill(void* row);
+  void Fill(void* row);  // null if the table already has a row with this key
   void LogKeyExists() const;
 
   std::string m_folder;

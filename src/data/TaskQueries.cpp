@@ -36,8 +36,7 @@ bool IsOnSeaMap(const TaskData& task) {
   }
 }
 
-// Whether TasksByItem lists the task under the products that it drops. That holds for the levels of chapters, and for
-// tasks of the type Battle, such as the battles on an island that the player explores.
+// Whether TasksByItem lists this task under the products that it drops.
 bool IsBattleForItems(const TaskData& task) {
   return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != NoChapter);
 }
@@ -57,11 +56,11 @@ KeyedTable<std::vector<int>> FindBattlesForItems(const LocalData::Map<TaskData>&
 
 }  // namespace
 
-// Returns the nearest task of this type, from parent_id upwards. If there is none, returns the topmost task. Limits the
-// number of steps, in case a wrong table makes a task its own parent.
+// Returns the nearest task of this type, from parent_id upwards, or the topmost task if there is none.
 const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_type) const {
   const TaskData* last = nullptr;
   int id = parent_id;
+  // The number of steps is limited, in case a wrong table makes a task its own parent.
   for (std::size_t steps = 0; id > 0 && steps < TaskDB.size(); ++steps) {
     const TaskData* task = TaskDB.Find(id);
     if (!task) break;
@@ -73,10 +72,9 @@ const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_typ
 }
 
 // Returns all tasks below the parent that have this event, depth first. Does not search below tasks with other events.
-// Remembers the visited tasks, in case a wrong table makes a task its own parent.
 LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, TaskEventType event_type) {
   Rows<TaskData> found;
-  std::unordered_set<const TaskData*> visited;
+  std::unordered_set<const TaskData*> visited;  // in case a wrong table makes a task its own parent
   const Rows<TaskData>& first_children = GetTasksByParent(parent_id);
   Rows<TaskData> to_visit(first_children.rbegin(), first_children.rend());  // the next one is at the end
   while (!to_visit.empty()) {
@@ -128,8 +126,7 @@ LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType
   return tasks;
 }
 
-// Returns the tasks that stand for a place on the sea map (IsOnSeaMap), sorted by their ID. The first call creates this
-// list, and also the table that TasksByItem returns. The game makes this call right after it has loaded the tables.
+// Returns tasks of places on the sea map, sorted by ID. The first call also creates the table for TasksByItem.
 const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   auto& tasks = m_indexes->MainTasks;
   if (tasks) return *tasks;

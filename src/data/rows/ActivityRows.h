@@ -6,8 +6,7 @@
 #include "data/rows/ResourcePairs.h"
 #include "platform/base/DateTime.h"
 
-// The reward that an activity brings to the players with the ranks from MinRank to MaxRank: up to five products. An
-// activity has one row for each range of ranks. The table finds them by the id of the activity.
+// The reward of an activity for the players with the ranks from MinRank to MaxRank.
 struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
@@ -28,8 +27,7 @@ struct ScheduleData : ObjectData {
   int StartHour = 0, StartMinute = 0;
 
   DateType MyDateType() const { return DateType(DateTypeValue); }
-  // The next day on which the activity takes place, with the hour and minute of its start. If the activity takes place
-  // today, returns today's start, even if that time has passed.
+  // When the activity starts next. If it takes place today, returns today's start, even if that time has passed.
   DateTime StartTime() const;
 
   FIELDS(ScheduleData, DateTypeValue, TheDay, StartHour, StartMinute)
@@ -71,14 +69,8 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  // Not used by the game: the reward for a new personal best. For each rank that the player has gained, he gets
-  // RecordRewardNum pieces of a product. Each row sets this number for the ranks between the Rank of the next better
-  // row and its own Rank.
-  //
-  // Example: the table has rows for the ranks 10, 50 and 200, and the player rises from rank 120 to rank 30. For the 70
-  // ranks from 120 to 50, he gets 70 times the RecordRewardNum of row 200. For the 20 ranks from 50 to 30, he gets 20
-  // times the RecordRewardNum of row 50. All pieces are of the same product: the RecordRewardID of row 50, because this
-  // row covers his new rank.
+  // Not used by the game: the reward for each rank that a player gains with a new personal best. See
+  // GetRecordRewardsByRank.
   int RecordRewardID = 0;
   int RecordRewardNum = 0;
 
@@ -91,8 +83,7 @@ struct RewardsByRankData : WithResources3<PlainRow> {
 ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
      Boss = 8, Share = 9, Develop = 10)
 
-// A button in a menu, or a tab of a panel. Two fields of the base class ObjectData name templates: Icon names that of
-// the button or tab itself, and PrefabName that of the panel or page that it opens.
+// A button in a menu, or a tab of a panel. Icon names its own template, and PrefabName the template of what it opens.
 struct PromotionData : ObjectData {
   int TribeGrade = 0;  // grade of the tribe that unlocks the button or tab
 

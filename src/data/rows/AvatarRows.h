@@ -29,8 +29,8 @@ struct AvatarData : ObjectDataWithAllAttribs {
   int GradeGrowthID = 0;
   int GradeExpID = 0;
   float ShootDistance = 0;
-  // Minimum distance of the avatar's targets; 0 or less for none. This value also has a second effect: if it is above
-  // 0, an avatar with a long-range weapon (LongShot) usually cannot attack flying targets. Otherwise, it usually can.
+  // Minimum distance of the avatar's targets. If it is above 0, an avatar with a long-range weapon usually cannot
+  // attack flying targets.
   float RangeMin = 0;
   int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;

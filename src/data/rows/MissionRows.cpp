@@ -1,8 +1,6 @@
 #include "data/rows/MissionRows.h"
 
-// Returns true for the types of missions whose title can have a placeholder for the name of their target, such as a
-// building or a level. Their description can have one, too. There is one exception: for missions of the type Boat, the
-// placeholder in the description stands for the name of the task before the target (TaskData::ParentID).
+// Whether the mission's title can contain a placeholder for the name of its target, such as a building or a level.
 bool MissionData::IsDynamicTargetNewbie() const {
   switch (MyType()) {
     case MissionType::ChildTask:

@@ -9,49 +9,38 @@ ENUM(MissionType, None = 0, Battle = 1, Story = 2, Daily = 3, Payment = 4, Tribe
      NewProduct = 104, WarriorUpgrade = 105, BuildingUpgrade = 106, PortEvent = 107, Task = 108, Boat = 109,
      DailyPower = 110, Explorer = 111, EquipEvolution = 112, SkillEvolution = 113, SevenDays = 701,
      SevenDaysGrade = 702, ChildMission = 801, Activity = 900, Deleted = 999)
-// Flags that say how a mission guides the player. MissionData::IndicateTypeValue combines them.
-//   TrySkip      the guide hand takes shortcuts, for example straight into the battle
-//   NoIndicator  the guide hand usually leads to a building or panel, but not to the buttons in it
-//   AutoDialog   the opening dialog appears by itself, without a tap on the mission
+// Flags that say how a mission guides the player.
+//   TrySkip      the guide hand takes shortcuts
+//   NoIndicator  the guide hand usually does not lead to buttons in a building or panel
+//   AutoDialog   the opening dialog appears by itself
 //   FullMask     a mask covers everything but the button that the guide hand points at
 ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, FullMask = 8)
 // The kinds of dialogs (DialogData::Type).
 ENUM(DialogType, None = 0, Mission = 1, Task = 2, Pirate = 3)
 
-// A mission: a step of the tutorial, a goal, or a daily or special task. Usually, the rewards are stored in the table.
-// But the rewards of daily gifts are only written into the row while the game runs (SetRewardList).
+// A mission: a step of the tutorial, a goal, or a daily or special task.
 struct MissionData : WithResources5<ObjectData> {
   bool Deleted = false;
-  // The mission that the player has to finish before this one begins. For a mission of the type ChildMission, the
-  // mission that it is a part of. 0 or less for none.
+  // The mission that the player has to finish before this one. For the type ChildMission: the mission that it is a part
+  // of.
   int ParentID = 0;
   int HomeGrade = 0;          // the mission does not begin before the tribe has this grade
   int IndicateTypeValue = 0;  // flags of IndicatorType
-  // A condition: the id of a task (a level or place on the sea map), or 0 for no condition. What has to be true depends
-  // on the mission:
-  //   lesson in a battle   the player fights for this level. If the id is that of a place with series of elite levels,
-  //                        he fights for the first level of a series
-  //   daily mission        the player has won this task; before that, the mission does not appear
-  //   MissionPointMission  the goal of this mission is to finish a second mission. That second mission must have this
-  //                        task as its target
+  // The id of a task that is a condition of the mission, or 0. A daily mission, for example, only appears after the
+  // player has won this task.
   int TaskID = 0;
   int TargetID = 0;  // usually the id of a level, product or building; depends on the mission's class
   int TotalCount = 0;
   int Status = 0;                       // not used
   int Star1 = 0, Star2 = 0, Star3 = 0;  // progress needed for each star of a Main mission
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
-  // Only for missions with several stars, which the player earns one after the other. The dialog with this ID is shown
-  // when he gets the reward for a star, unless that was the last star or the next one is already earned. 0 or less for
-  // no dialog.
+  // The dialog that follows the reward for a star, if there is a further star to earn. 0 or less for none.
   int FinishDialogID = 0;
-  // Row ID of a kind of building; 0 or less for none. Some buildings spawn no warriors at the beginning of a battle.
-  // They start to do so when the player gets the reward of a mission that has their row ID in this field. The default,
-  // 2001, is the wrecked cabin in the first battle.
-  int NotifyBuilding = 2001;
+  // Some buildings spawn no warriors at first. Those of this kind start when the player gets the mission's reward.
+  int NotifyBuilding = 2001;  // the wrecked cabin in the first battle
 
   MissionType MyType() const { return MissionType(Type); }
-  // Despite its name: whether the mission's title and description can contain the name of its target, such as a
-  // building or a level.
+  // Despite its name: whether the mission's title can contain the name of its target, such as a building or a level.
   bool IsDynamicTargetNewbie() const;
   // Whether the mission belongs to the story or the tutorial.
   bool IsNewbieAce() const { return Type == MissionType::Story || Type == MissionType::Newbie; }

@@ -6,15 +6,11 @@
 #include "platform/base/Fields.h"
 
 // The attributes of avatars, equipment, skills and buffs. Those whose names say little:
-//   Physx, Stength, Intel, Agile  constitution, strength, intelligence and agility: the primary attributes
-//   AttPhysx, AttMagic, Att       strength of physical attacks, of magic attacks, and of attacks of either kind
-//   DefPhysx, DefMagic            defence against physical attacks, and against magic attacks
-//   DeDef                         is subtracted from the defence of the avatar's targets
-//   HPGrowth, ATKGrowth           growth of the hit points and of the attack, in percent. HPGrowth has a second
-//                                 meaning in an AttribInst, the record of an attribute that an avatar has improved:
-//                                 there, it stands for a faster recovery of hit points
-//   Food                          the player pays for warriors with food during a battle
-//   Cost                          how much food a warrior costs
+//   Physx                constitution
+//   AttPhysx, DefPhysx   physical attack and defence
+//   DeDef                is subtracted from the defence of the avatar's targets
+//   Cost                 how much food a warrior costs in a battle
+//   HPGrowth, ATKGrowth  in percent; but in an AttribInst, HPGrowth is a faster recovery of hit points
 ENUM(AttribType, None = -1, Physx = 0, Stength = 1, Intel = 2, Agile = 3, HP = 4, HPRecover = 5, MP = 6, MPRecover = 7,
      Food = 8, FoodRecover = 9, AttPhysx = 10, AttMagic = 11, DefPhysx = 12, DefMagic = 13, AttSpeed = 14,
      MoveSpeed = 15, SpawnCount = 16, Cost = 17, Crit = 18, HPGrowth = 19, ATKGrowth = 20, Att = 21, SkillPower = 22,

@@ -6,8 +6,8 @@
 #include "data/ProductStack.h"
 #include "platform/base/Fields.h"
 
-// Many rows list products, such as a price or a reward, in numbered pairs of fields: ResourceID1 and ResourceNum1,
-// ResourceID2 and ResourceNum2, and so on. The templates WithResources3, 5 and 6 add that many pairs to a base class.
+// Many rows list products in numbered pairs of fields, such as ResourceID1 and ResourceNum1. The templates
+// WithResources3, 5 and 6 add that many pairs.
 
 // Base class for rows without the fields of ObjectData.
 struct PlainRow {};
@@ -45,8 +45,7 @@ struct WithResources6 : WithResources5<Base> {
   FIELDS(WithResources6, ResourceID6, ResourceNum6)
 };
 
-// Calls visit(id, count) for each pair of ResourceID and ResourceNum in a row. Rows have 1, 3, 5 or 6 such pairs, so it
-// is enough to check whether the fields with the numbers 3, 5 and 6 exist.
+// Calls visit(id, count) for each pair of ResourceID and ResourceNum in a row. Rows have 1, 3, 5 or 6 pairs.
 void ForEachPair(auto& row, auto&& visit) {
   visit(row.ResourceID1, row.ResourceNum1);
   if constexpr (requires { row.ResourceID3; }) {
@@ -78,9 +77,8 @@ const ProductStacks& CachedStacks(std::optional<ProductStacks>& cached, const Ro
   return *cached;
 }
 
-// Writes products into the numbered fields of a row: the first product into ResourceID1 and ResourceNum1, the second
-// into ResourceID2 and ResourceNum2, and so on. If the row has too few fields, the last products are dropped. If it has
-// more fields than needed, the remaining fields keep their values.
+// Writes products into the numbered fields of a row. If the row has more fields than needed, the remaining fields keep
+// their values.
 template <class Row>
 void CopyToPairs(const ProductStacks& stacks, Row& row) {
   std::size_t next = 0;

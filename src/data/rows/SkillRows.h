@@ -14,9 +14,7 @@ ENUM(BuffType, Normal = 0, Dizzy = 2, Shake = 3, Ghost = 4, SkillBoost = 5, Back
 
 struct SkillData : ObjectData {
   int Level = 0;
-  // Row ID of the kind of avatar that can learn this skill; 0 or less for none. Avatars of all kinds also get the
-  // skills that their own rows list (AvatarData::SkillID1 and so on).
-  int AvatarID = 0;
+  int AvatarID = 0;  // kind of avatar that can learn this skill; 0 or less for none
   std::string Tips;
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // what the skill can hit, such as warriors or buildings: bits of the enumeration AvatarType
@@ -31,17 +29,13 @@ struct SkillData : ObjectData {
   int GradeGrowthID = 0;
   int ChildAvatarID = 0;    // kind of unit that appears when the projectile explodes; 0 or less for none
   bool FullScreen = false;  // shows a banner while the skill is used
-  // If true, a warrior or boss chooses the skill only once in its life. But a buff that makes its skills more likely to
-  // be chosen (BuffBoost) also allows it to choose this skill again.
-  bool OneTime = false;
-  bool Suicide = false;  // the owner dies when the projectile explodes
+  bool OneTime = false;     // a warrior or boss usually chooses the skill only once in its life
+  bool Suicide = false;     // the owner dies when the projectile explodes
   bool NoDamage = false;
   bool IsTimer = false;       // a mine, which waits on the ground for Lifetime and then explodes
   bool ThroughBlock = false;  // a projectile that misses its target flies on to the end of its range
-  // The projectile is a beam. For up to Lifetime seconds, it stays on its target: on a building until that is
-  // destroyed, and on a unit as long as that is alive, visible and in range.
-  bool LockTarget = false;
-  int OnlyTeam = 0;  // the number of the only team that has this skill, plus 1; 0 for both teams
+  bool LockTarget = false;    // a beam, which stays on its target for up to Lifetime seconds
+  int OnlyTeam = 0;           // the number of the only team that has this skill, plus 1; 0 for both teams
   int ExplosionType = 0;
   float BulletHitPauseTime = 0;
   float BulletInterval = 0;
@@ -67,13 +61,10 @@ struct SkillData : ObjectData {
   bool RageMode = false;
   int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
-  // Only if ParentID is a normal attack, which the owner can repeat several times without a break. If TrigeRows is 3,
-  // for example, the owner uses this skill instead of the third attack. Then the attacks are counted from 1 again. This
-  // only works if the normal attack has at least that many animations (FightSkill::ActionNameList).
+  // Only if ParentID is a normal attack: with 3, for example, this skill replaces the third attack in a row.
   int TrigeRows = 0;
-  // The skill that triggers this one; 0 or less for none. Both skills belong to the same owner. If the parent is a
-  // special skill (External), this skill is used right after it. If the parent is a normal attack, this skill replaces
-  // some of these attacks (see TrigeRows).
+  // The skill that triggers this one; 0 or less for none. If the parent is a special skill (External), this skill is
+  // used right after it.
   int ParentID = 0;
 
   SkillType MyType() const { return SkillType(Type); }
@@ -81,8 +72,8 @@ struct SkillData : ObjectData {
   TargetSortType MySortType() const { return TargetSortType(SortType); }
   std::array<int, 5> BuffIDs() const { return {Buff1, Buff2, Buff3, Buff4, Buff5}; }
 
-  // Returns the value of a field for a placeholder in a skill's description. The name "Duration", for example, belongs
-  // to the placeholder [Skill:Duration]. Returns 0 if descriptions cannot show a field with this name.
+  // Returns the value for a placeholder in a skill's description. The name "Duration", for example, belongs to the
+  // placeholder [Skill:Duration].
   float GetAttribValueByName(std::string_view name) const;
 
   // The description for this grade. Placeholders such as [Skill:Damage] and [Buff1:Duration] are replaced by values.
@@ -143,8 +134,8 @@ struct BuffData : ObjectDataWith2ndAttribs {
 
   BuffType MyType() const { return BuffType(Type); }
 
-  // Returns the value of a field for a placeholder in a skill's description. The name "Duration", for example, belongs
-  // to the placeholder [Buff1:Duration]. Returns 0 if descriptions cannot show a field with this name.
+  // Returns the value for a placeholder in a skill's description. The name "Duration", for example, belongs to the
+  // placeholder [Buff1:Duration].
   float GetAttribValueByName(std::string_view name) const;
 
   FIELDS(BuffData, TargetType, AvatarType, ShowTips, Catalog, NoBack, NoDizzy, NoStone, AffectInRate, ActionID,

@@ -7,9 +7,7 @@ struct ProductType;
 
 // The kinds of offers in the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
-// The markets. Despite their names, StoreTypeEnum and StoreData are about the markets, not about the store: the offers
-// of the store are rows of the type GoodsData. The offers of a market come from rows of the type StoreData. Some of
-// them are always there, the others are chosen at random.
+// The markets. Despite their names, StoreTypeEnum and StoreData are about the markets, not about the store (GoodsData).
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
 // The values of CallingStageDropData::CallingType, which is not used.
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
@@ -59,11 +57,10 @@ struct PowerData {
   FIELDS(PowerData, BuyTime, ResourceID1, ResourceNum1)
 };
 
-// The reward for one check-in of a month. `Days` says for which one: 1 for the player's first check-in of the month, 2
-// for the second, and so on. Rows with Month 0 are for all months without rows of their own.
+// The reward for one check-in of a month.
 struct CheckInData : ObjectData {
-  int Month = 0;
-  int Days = 0;
+  int Month = 0;  // 0: for all months without rows of their own
+  int Days = 0;   // 1 for the player's first check-in of the month, 2 for the second, and so on
   int ResourceID1 = 0, ResourceNum1 = 0;
   int VIP = 0;  // lowest VIP level that doubles the reward; 0 or less if none does
 
@@ -95,8 +92,7 @@ struct StoreData {
   FIELDS(StoreData, ID, StoreGroupID, GroupRate, MoneyID, Discount, StoreType)
 };
 
-// A product that may be chosen at random for an offer (StoreData). The rows form groups, and each offer chooses from
-// one group. The number of the group is the key of StoreGroupDB. It is not in this struct.
+// A product that may be chosen at random for an offer (StoreData).
 struct StoreGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;

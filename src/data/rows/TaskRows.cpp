@@ -13,8 +13,7 @@ TaskData::TaskData() {
 TribeType TaskData::MyEnemyTribeType() const { return TribeType(EnemyTribeType); }
 const TribeData* TaskData::MyTribeData() const { return DataBank().GetTribeData(TribeID); }
 
-// Returns the products that the row lists, with their chances to drop. There can be five of them, in numbered fields:
-// ResourceID1, ResourceNum1, Rate1 and FirstDrop1 belong together, and so on. The list is built once.
+// Returns the products that the row lists, with their chances to drop.
 const ProductStacks& TaskData::ProductResources() const {
   if (!m_resources) {
     const int rates[] = {Rate1, Rate2, Rate3, Rate4, Rate5};
@@ -29,16 +28,8 @@ const ProductStacks& TaskData::ProductResources() const {
   return *m_resources;
 }
 
-// Returns the rewards that a victory can bring.
-//
-// The coins and the wood in the row (Money and Woods) are the rewards for an enemy of the grade `Grade`. They are
-// multiplied by rate_per_grade for each grade that the enemy has above `Grade`, and divided by it for each grade below.
-// target_grade is the grade of the enemy.
-//
-// The row also lists products that can drop. Their number depends on the grade of the enemy only in two kinds of
-// tasks: those of the type StarHost, and those with the event ThreeStar.
-//
-// total_finish_count says how often the player has won before, or is nullopt if that is unknown.
+// Returns the rewards that a victory can bring. Coins and wood grow by the factor rate_per_grade for each grade that
+// the enemy is above `Grade`.
 ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count,
                                        double rate_per_grade) const {
   const double factor = GetGradeUp(target_grade, Grade, rate_per_grade);
@@ -59,8 +50,7 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
       rewards.push_back({drop.ProtoID, drop.Count});
       continue;
     }
-    // Some tasks scale their drops by the enemy's grade. There is one exception: for the first victory, a drop with the
-    // flag FirstDrop has exactly the count in the row. Otherwise, this function treats it like any other drop.
+    // For the first victory, a drop with the flag FirstDrop has exactly the count in the row.
     const bool is_fixed = drop.FirstDrop && total_finish_count == 0;
     const int count = are_drops_scaled && !is_fixed ? scaled(drop.Count) : drop.Count;
     if (product->Type == ProductType::Money) {

@@ -22,12 +22,7 @@ struct TaskData : WithResources5<ObjectData> {
   // For a level of a chapter, the id of the chapter's row. 1 for levels of the type ChildTribe that belong to no
   // chapter.
   int Chapter = 0;
-  // ID of the task that comes before this one, and that the player usually has to win first; 0 or less for none. For a
-  // level, that is usually the level before.
-  //
-  // Islands and other places on the sea map have rows in this table, too, and can also be the parent of a task. For the
-  // first battle on an island that the player explores, ParentID is the ID of the island. For the first elite level of
-  // a series, it is the ID of the place where the elite levels are played.
+  // The task before this one, which the player usually has to win first. It can also be a place, such as an island.
   int ParentID = 0;
   // The level can bring units of its own into the battle: those whose rows in SceneData have this ID. 0 or less for
   // none.
@@ -35,8 +30,8 @@ struct TaskData : WithResources5<ObjectData> {
   int Levels = 0;     // difficulty; 0 is the lowest
   int HomeGrade = 0;  // required grade of the tribe
   int TribeID = 0;    // row of the enemy's tribe
-  // For a task of the type Act, the row ID of its activity (ActivityData). For a task of the type ChildTribe, the row
-  // ID of the tribe whose chief appears beside the task in the menu of battles, or 0.
+  // For the type Act: row ID of the activity. For the type ChildTribe: row ID of the tribe whose chief appears beside
+  // the task.
   int BindID = 0;
   bool DoBossTask = false;  // not used
   int EventTypeValue = 0;
@@ -46,8 +41,8 @@ struct TaskData : WithResources5<ObjectData> {
   int RootStep = 0;      // number of steps that the boat needs for the whole route
   int OpenDialogID = 0;  // id of a dialog; 0 or less for none
   int WinDialogID = 0;   // id of a dialog; 0 or less for none
-  // The conditions for the three stars in levels of chapters. If the first one is to destroy the home, to kill a target
-  // or to survive, the battle ends when it is met.
+  // The conditions for the three stars in levels of chapters. With some rules, the battle ends when the first condition
+  // is met.
   int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;
   int StarRule2 = 0, StarTarget2 = 0, StarValue2 = 0;
   int StarRule3 = 0, StarTarget3 = 0, StarValue3 = 0;
@@ -70,8 +65,7 @@ struct TaskData : WithResources5<ObjectData> {
   const ProductStacks& ProductResources() const;  // products that the row lists, such as drops
 
   // The rewards of a victory over an enemy of the grade target_grade. total_finish_count is how often the player has
-  // won before, or nullopt if unknown. Money, wood and some of the drops grow by the factor rate_per_grade with each
-  // grade of the enemy.
+  // won before, or nullopt if unknown.
   ProductStacks GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double rate_per_grade) const;
 
   FIELDS(TaskData, Chapter, ParentID, SceneID, Levels, HomeGrade, TribeID, BindID, DoBossTask, EventTypeValue, WeekDay,
@@ -80,17 +74,14 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// A warrior, boss or hero that a level adds to the units of the two tribes. If PosX is above -2000, the unit stands on
-// the field from the beginning. If PosX is -2000 or less, the row places no unit on the field.
-//
-// Whatever PosX is, some rows also give the player something for this level only. If the row names a warrior of his
-// side, he gets a card, with which he can send out such warriors. If the row names a hero, the player leads this hero.
+// A warrior, boss or hero that a level adds to the battle. If it is a warrior of the player's side, the player also
+// gets a card for such warriors.
 struct SceneData {
   int ID = 0;  // the level's SceneID
   bool IsEnermy = false;
   int ProtoID = 0;
   int Grade = 0;
-  float PosX = 0, PosY = 0;
+  float PosX = 0, PosY = 0;  // if PosX is -2000 or less, no unit is placed on the field
 
   FIELDS(SceneData, ID, IsEnermy, ProtoID, Grade, PosX, PosY)
 };
