@@ -10,8 +10,7 @@ namespace {
 
 struct PersistentRegistry {
   std::map<std::string, PersistentState*> Variables;  // by name
-  // Values from the saved world whose Persistent variables have not been created yet. When such a variable is created,
-  // it takes its value from here. The key is the value's label, such as "LastNews:float64".
+  // Saved values whose Persistent variables do not exist yet. The key is the value's label, such as "LastNews:float64".
   std::map<std::string, QoNetwork::QoBuffer> Unclaimed;
   bool HasLostValue = false;
 };
@@ -35,24 +34,16 @@ void SavedDates::Reset() {
   m_undone.clear();
 }
 
-// Reads when the file was written, and finds out whether the dates in the file have to be corrected. If so, the
-// function Correct does that later. There are two reasons:
-//
-// - The computer's clock was set back after the file was written. Then dates in the file may be too late, and Correct
-//   moves them back.
-// - The clock was set back before the file was written, and was set forward again afterwards. Then dates in the file
-//   may be too early, and Correct moves them forward. Example: the clock was set back from May 20 to May 10, and the
-//   file was written on the same day. If the clock shows May 20 or a later day now, this function assumes that it was
-//   set forward again.
+// Reads when the file was written, and compares this time with the computer's clock, which may have been set back or
+// forward since then.
 bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   Reset();  // forgets the setbacks of the last file, so that the dates in this function are read unchanged
   double written = 0;
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
   m_read = CommonManager::CurDateTimeOA();
-  // Forgets the cases in which the clock was set back by less than a day. Dates are never moved forward because of
-  // them. Otherwise, if the game was closed for some hours, the loop below could assume that the clock was set forward
-  // again.
+  // Forgets short setbacks. Otherwise the loop below could believe that the clock was set forward again, although the
+  // game was only closed for some hours.
   std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
@@ -68,13 +59,8 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   return true;
 }
 
-// Returns the corrected value of a date from the file. There are two reasons to correct a date:
-//
-// - The clock was set back after the file was written. Then Apply moves the date back if it is in the future now,
-//   unless it is a deadline.
-// - The clock was set back before the file was written, and was set forward again afterwards. Then the date may be too
-//   early: because Apply has moved it back before, or because it was created while the clock was behind. Undo moves
-//   such dates forward.
+// Corrects a date from the file, in case the computer's clock was set back after the file was written, or was set
+// forward again.
 double SavedDates::Correct(double date, DateKind kind) {
   for (const Setback& each : m_undone) date = each.Undo(date, kind);
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
@@ -82,27 +68,18 @@ double SavedDates::Correct(double date, DateKind kind) {
 
 constexpr double Minute = 1.0 / 24 / 60;  // dates are counted in days
 
-// Returns the new value of a date after the clock was set back from `From` to `To`:
-//
-// - Deadlines do not change, nor do dates before `To`.
-// - Dates after `From` are moved back by as much as the clock.
-// - Dates between `To` and `From` belong to past events, but would be in the future now. They are compressed into the
-//   last minute before `To`. There they keep their order, and Undo can calculate their old values.
+// Returns the new value of a date after the clock was set back from `From` to `To`. Past events stay in the past, and
+// future events stay as far away as before.
 double SavedDates::Setback::Apply(double date, DateKind kind) {
   if (date <= To) return date;
   if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;  // remembers the deadline for Undo
+  // Dates between `To` and `From` are compressed into the last minute before `To`, where they keep their order.
   const bool was_future = date > From;
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
-// Returns the new value of a date after the clock was set forward again, so that the setback from `From` to `To` is
-// over:
-//
-// - Deadlines that Apply has left unchanged stay as they are.
-// - Other dates after `To` are moved forward by as much as the clock had been set back.
-// - Past events in the last minute before `To` get their old dates back. Apply has compressed these dates into this
-//   minute.
-// - All earlier dates do not change.
+// Reverses Apply after the clock was set forward again. Dates that were created while the clock was behind are moved
+// forward, too.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();
@@ -120,8 +97,7 @@ PersistentState::~PersistentState() {
   if (found != Registry().Variables.end() && found->second == this) Registry().Variables.erase(found);
 }
 
-// Gives the variable its value from the saved world. The value is in Unclaimed until then. If there is none, the
-// variable does not change. Returns false if the saved value is invalid.
+// Gives the variable its saved value, if there is one. Returns false if the saved value is invalid.
 bool PersistentState::TakeSavedValue() {
   auto& unclaimed = Registry().Unclaimed;
   const auto found = std::ranges::find_if(unclaimed, [this](const auto& each) { return NameIn(each.first) == m_name; });
@@ -143,9 +119,7 @@ void PersistentState::WriteAll(QoNetwork::QoBuffer& file) {
   WriteSaved(file, values);
 }
 
-// Reads the values of all Persistent variables. Variables that exist already take their values at once. The other
-// values stay in Unclaimed until their variables are created. Each value has a label: the name of its variable and,
-// except in old files, the type.
+// Reads the saved values of all Persistent variables. If a variable does not exist yet, its value is kept for later.
 bool PersistentState::ReadAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values;
   if (!ReadSaved(file, values)) return false;

@@ -18,26 +18,13 @@
 #include "platform/base/Fields.h"
 #include "platform/base/Random.h"
 
-// How the sandbox saves its world (see WorldFile for the file itself):
+// Saves values of the sandbox that are not records of the model. (Saved.cpp saves the records.) Declare such a value as
+// a Persistent variable with a name, outside of functions:
 //
-// - The records of the model. Saved.cpp lists the fields that are saved for each kind.
-// - Other values. They are declared as Persistent variables with a name, outside of functions:
+//   Persistent<std::map<int, Customer>> customers("Customers");
 //
-//     Persistent<std::map<int, Customer>> customers("Customers");
-//     ...
-//     customers->try_emplace(tribe.ID);
-//
-// A persistent value is a number, a date, a text, a Random, a record, a buffer, a struct with FIELDS, or a container or
-// pair of these. A variable without a value in the file begins with its default. If you change the type of a value,
-// change its name, too. Otherwise worlds of older versions cannot be read.
-//
-// Structs are saved with the names of their fields, so fields can be added, removed and moved. Pointers to records are
-// saved as ids.
-//
-// Use the type double only for dates, because SavedDates treats all double values as dates. If the computer's clock was
-// set back after the world was saved, SavedDates moves dates back that are in the future now. But it must not move
-// deadlines, so list the fields that contain deadlines in DEADLINES. A deadline is a date until which something is
-// valid, such as the last day of a subscription. If that date were moved back, the subscription could be over at once.
+// If you change the type of a value, change its name, too. Otherwise, older worlds cannot be read. Use the type double
+// only for dates, because SavedDates treats all double values as dates.
 class PersistentState {
  public:
   // Writes the values of all Persistent variables with their names. If ReadAll has found values for which no variable
@@ -47,8 +34,7 @@ class PersistentState {
   // read first. Returns false if the data is invalid.
   static bool ReadAll(QoNetwork::QoBuffer& file);
   static void ResetAll();  // gives all Persistent variables their defaults
-  // Variables that are created after ReadAll take their saved values when they are created. Returns whether such a
-  // value was invalid, and is therefore lost. Counts only values that were lost since the last call.
+  // Whether a saved value was lost since the last call, because it was invalid.
   static bool HasLostValue();
 
  protected:
@@ -56,7 +42,7 @@ class PersistentState {
   PersistentState(const PersistentState&) = delete;
   PersistentState& operator=(const PersistentState&) = delete;
   virtual ~PersistentState();
-  bool TakeSavedValue();  // uses the value from the file, if there is one; returns false if it is invalid
+  bool TakeSavedValue();
 
   const std::string m_name;
   const std::string m_label;  // the saved value has this label: name and type, such as "LastNews:float64"
@@ -107,7 +93,8 @@ class Persistent : PersistentState {
 
 // --- the format of saved values ---
 
-// Lists those fields of a struct that contain dates until which something is valid.
+// Lists the fields of a struct that contain deadlines: dates until which something is valid. SavedDates does not move
+// them back.
 #define DEADLINES(Class, ...) MEMBER_LIST(VisitDeadlines, Class, __VA_ARGS__)
 
 // Visits nothing, for structs without DEADLINES. For other structs, DEADLINES defines a more specific overload, which
@@ -115,27 +102,15 @@ class Persistent : PersistentState {
 template <class Asking, class Visitor>
 constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Corrects the dates in a saved world if the computer's clock was set back after the world was saved. For example, the
-// clock showed May 20 when the world was saved, and shows May 10 when it is read:
+// Corrects the dates in a saved world if the computer's clock was set back after the world was saved. Past events stay
+// in the past, and future events stay as far away as before. Deadlines, such as the last day of a subscription, do not
+// change.
 //
-// - Dates before May 10 do not change.
-// - Dates between May 10 and May 20 belong to past events, but would be in the future now. They are moved into the last
-//   minute before the present time, and keep their order.
-// - Dates after May 20 belong to future events. They are moved back by ten days: what was due in an hour still is.
-// - Deadlines, such as the last day of a subscription, do not change.
-//
-// Later, the player may set the clock forward again. SavedDates assumes that he has done so if the clock has advanced
-// by at least ten days since the world was last saved. Then the dates that were moved back get their old values. Dates
-// that were created after the clock was set back are moved forward by ten days.
-//
-// If the clock was set back by less than a day, dates are never moved forward again. Otherwise, if the game was closed
-// for some hours, SavedDates could assume that the clock was set forward.
+// If the clock later seems to have been set forward again, SavedDates restores the old dates.
 class SavedDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);
-  // Reads the time when the file was written, and finds out whether the computer's clock was set back since then. Call
-  // this function first: ReadSaved needs the result to correct the dates that follow in the file. Returns false if the
-  // data is invalid.
+  // Call this function before the dates in the file are read: ReadSaved needs its result to correct them.
   static bool Read(QoNetwork::QoBuffer& file);
   static void Reset();
 
@@ -148,25 +123,20 @@ class SavedDates {
   // when the world was read.
   struct Setback {
     double To = 0, From = 0;
-    // Deadlines that are later than `To`. Apply does not change them, and remembers them here, so that Undo does not
-    // change them, either.
+    // Deadlines that Apply has left unchanged, so that Undo does not change them, either.
     std::set<double> Deadlines;
     FIELDS(Setback, To, From, Deadlines)
 
     double Length() const { return From - To; }
-    // Returns the new value of a date after the clock was set back: dates after `To` are moved back, except for
-    // deadlines.
-    double Apply(double date, DateKind kind);
-    // Returns the new value of a date after the clock was set forward again. Moves the date forward if Apply has moved
-    // it back, or if it was created while the clock was behind.
-    double Undo(double date, DateKind kind) const;
+    double Apply(double date, DateKind kind);       // the new date after the clock was set back
+    double Undo(double date, DateKind kind) const;  // the new date after the clock was set forward again
   };
 
   static inline double m_written = 0, m_read = 0;  // when the saved world was written, and when it was read
   // The times when the computer's clock was set back and not set forward again since. The latest one is at the end.
   static inline std::vector<Setback> m_setbacks;
-  // The times when the clock was set back, but was set forward again before the world was read. The world was saved
-  // while the clock was behind, so dates in it may be too early now. Correct moves them forward.
+  // The setbacks that were over when the world was read, because the clock had been set forward again. Correct reverses
+  // their effect on dates.
   static inline std::vector<Setback> m_undone;
 };
 
@@ -185,9 +155,8 @@ concept SavedContainer = requires(Value value) {
   value.insert(value.end(), *value.begin());
 };
 
-// Describes the type of a saved value, such as "int32", or "[text]" for a list of texts. The description is saved with
-// the value. If a later version of the game expects a type with another description, it notices the difference and does
-// not misread the value. But all structs have the same description, "struct", and all pointers to records are "record".
+// Describes the type of a value, such as "int32" or "[text]". Saved with the value, the description helps to notice
+// when the type has changed.
 template <class Value>
 std::string SavedTypeName() {
   if constexpr (SavedRecord<Value>) {
@@ -230,9 +199,8 @@ constexpr int CountFields() {
   return count;
 }
 
-// Writes structs as a table. The table begins with the number of fields. Then it has a column for each field: the
-// field's label (name and type), the total size of the column's values in bytes, and the value that the field has in
-// each struct. With the size, ReadTable can skip the columns of unknown fields.
+// Writes structs as a table: the number of fields, and then a column for each field. A column consists of the field's
+// label, the total size of its values in bytes, and the values.
 template <class Value>
 void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> structs) {
   static_assert(CountFields<Value>() > 0, "the struct needs FIELDS to be saved");
@@ -260,8 +228,7 @@ DateKind KindOfDates(std::string_view field) {
   return kind;
 }
 
-// Reads one column of a table: the values of one field in all structs. Returns false if the values are invalid, or if
-// the label in the file says that they have another type than the field.
+// Reads one column of a table: the values of one field in all structs. Returns false if the values are invalid.
 template <class Value>
 bool ReadColumn(QoNetwork::QoBuffer& from, std::string_view label, std::span<Value* const> structs, auto field) {
   using Field = std::decay_t<decltype(std::declval<Value>().*field)>;
@@ -272,9 +239,7 @@ bool ReadColumn(QoNetwork::QoBuffer& from, std::string_view label, std::span<Val
   return std::ranges::all_of(structs, [&](Value* each) { return ReadSaved(from, each->*field, kind); });
 }
 
-// Reads structs that WriteTable has written as a table. Each column of the table has the label of a field, the total
-// size of its values in bytes, and the value that the field has in each struct. Columns are skipped if their field does
-// not exist any more. Fields without a column keep their defaults. Returns false if the data is invalid.
+// Reads structs that WriteTable has written. Since then, fields may have been added to the struct or removed from it.
 template <class Value>
 bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> structs) {
   const int columns = from.ReadInt32();  // a column contains the values of one field in all structs
@@ -293,8 +258,7 @@ bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> structs) {
   return true;
 }
 
-// Writes one value to the saved world. Numbers and texts have the same format as in packets. If the value is a pointer
-// to a record, writes only the record's id, because Saved.cpp saves the records themselves.
+// Writes one value to the saved world. If the value is a pointer to a record, writes only the record's id.
 template <class Value>
 void WriteSaved(QoNetwork::QoBuffer& to, const Value& value) {
   if constexpr (SavedRecord<Value>) {

@@ -56,17 +56,14 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
 
 }  // namespace
 
-// Adds an action to the log of its battle. Does nothing if players cannot watch a replay of this battle. If there are
-// too many logs, removes the log of the oldest battle.
+// Adds an action to the log of its battle, if players can watch a replay of the battle.
 void SaveAction(const CombatInst& combat, const ActionInst& action) {
   constexpr std::size_t MaxLogs = 30;
   const bool has_report = HasReport(combat);
   if (!has_report) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
-    // Removes the log of the oldest battle. But if that is the log to which this function is adding an action, removes
-    // the next one. This can happen when a player watches the replay of an old battle that had no log: its log is only
-    // created now.
+    // Removes the log of the oldest battle, unless this log is being written for a replay. Then removes the next one.
     const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
     const bool is_being_written = oldest == log;
     fight_logs->erase(is_being_written ? std::next(oldest) : oldest);
@@ -93,8 +90,7 @@ AvatarInst& CopyAvatar(TribeInst& tribe_copy, const AvatarInst& avatar) {
   return copy;
 }
 
-// A replay shows a copy of the tribe, in which each building has an id of its own. Returns the id of the building in
-// this copy, or `id` if there is no copy.
+// Returns the id of the building's copy in a replay, or `id` if there is no copy.
 int BuildingInReplay(int id) {
   const BuildingInst* building = BuildingInfo::GetInst(id);
   const TribeInst* tribe_copy = building ? FindCopy(building->TribeInstID) : nullptr;
@@ -105,15 +101,13 @@ int BuildingInReplay(int id) {
   return id;
 }
 
-// A replay shows a copy of the tribe, in which each avatar has an id of its own. Returns the id of the avatar in this
-// copy, or `id` if there is no copy. CopyForReplay has only copied the avatars that defend the tribe now. If another
-// avatar has fought in the replayed battle, it is copied here.
+// Returns the id of the avatar's copy in a replay, or `id` if its tribe was not copied.
 int AvatarInReplay(int id) {
   const AvatarInst* avatar = AvatarInfo::GetInst(id);
   TribeInst* tribe_copy = avatar ? FindCopy(avatar->TribeInstID) : nullptr;
   if (!tribe_copy) return id;
   const AvatarInst* copy = tribe_copy->FindAvatarInstByProtoID(avatar->ProtoID);
-  return copy ? copy->ID : CopyAvatar(*tribe_copy, *avatar).ID;
+  return copy ? copy->ID : CopyAvatar(*tribe_copy, *avatar).ID;  // CopyForReplay only copies the defenders
 }
 
 // Returns the id of the replay's copy of the avatar or building that acts.
@@ -123,8 +117,8 @@ int ActorInReplay(const ActionInst& action) {
   return is_building ? BuildingInReplay(action.ActionInstID) : AvatarInReplay(action.ActionInstID);
 }
 
-// Copies the avatars that defend a tribe. In a battle for an island, the first warriors come out of huts. If `has_huts`
-// is set, these huts are added to the copy, too.
+// Copies the avatars that defend a tribe. With `has_huts`, adds the huts from which warriors come in a battle for an
+// island.
 void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool has_huts) {
   int huts = 0;
   for (const AvatarInst* avatar : DefendersOf(tribe)) {
@@ -150,8 +144,7 @@ void PlaceBosses(const TribeInst& tribe, const TribeInst& copy) {
 // Reads the log of a battle for its replay. The log has the ids of the real avatars and buildings. The replay shows
 // copies, so the ids are replaced.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
-  // If the battle has no log, simulates a battle with the same result, which writes a log. This is not always possible,
-  // for example if the server has no record of one of the tribes.
+  // If the battle has no log, tries to simulate it with the same result, which writes a log.
   if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);
   const auto found = fight_logs->find(combat.ID);
   if (found == fight_logs->end()) return {};
@@ -169,9 +162,8 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   return actions;
 }
 
-// Copies what a replay needs of a tribe: buildings, defenders, name, grade and rank. The tribe that defended an island
-// also gets huts from which its warriors come. The real tribe has no such huts: when a battle for an island begins, the
-// server creates them, writes them to its reply, and removes them again.
+// Copies what a replay needs of a tribe. If the tribe defended an island, adds huts for its warriors, which the real
+// tribe does not have.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;

@@ -38,9 +38,8 @@ using QoNetwork::QoBuffer;
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
-// SAVE_DEADLINE names a field that contains a deadline: a date until which something is valid. If the computer's clock
-// was set back after the world was saved, SavedDates moves dates back that are in the future now. It does not move
-// deadlines: if the end of a subscription were moved back, the subscription could be over at once.
+// SAVE_DEADLINE names a field that contains a deadline: a date until which something is valid. SavedDates does not move
+// it back.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
@@ -127,9 +126,8 @@ namespace {
            QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \
            MailInst, FriendInst, FansInst, ShareInst, PlayerInst)
 
-// For each tribe, by its id, how many battles for islands and homes it has won as the attacker, lost as the attacker,
-// won as the defender and lost as the defender. These numbers are saved separately, because SAVE can only list public
-// fields, and they are private in TribeInst.
+// Each tribe's numbers of victories and defeats, first as the attacker, then as the defender. They are private in
+// TribeInst, so SAVE cannot list them.
 using IslandFights = std::map<int, std::array<int, 4>>;
 
 IslandFights CountIslandFights() {
@@ -162,8 +160,7 @@ std::set<int> TribesToSave() {
   return tribes;
 }
 
-// Whether a saved record is left out when the world is loaded. Mails, battles, finished activities, calls for help and
-// news are kept for ten days. Finished battles without a report are not kept at all.
+// Whether a saved record is no longer needed, such as an old mail. Then it is left out when the world is loaded.
 template <class Record>
 bool IsExpired(const Record& record) {
   constexpr int DaysToKeep = 10;  // for mails, clients use the same number of days (see MailInfo::UpdateInst)
@@ -181,8 +178,7 @@ bool IsExpired(const Record& record) {
   }
 }
 
-// Whether a saved record can still be used. Its table row must exist, and so must the tribe, building or other record
-// to which it belongs. Otherwise the record is left out when the world is loaded.
+// Whether the table row of a saved record still exists, and the tribe, building or other record to which it belongs.
 template <class Record>
 bool HasRowAndOwner(const Record& record) {
   const bool belongs_to_tribe = !std::is_same_v<Record, TribeInst> && record.TribeInstID != 0;
@@ -217,9 +213,8 @@ template <class Record>
 void AddToCollection(Record& record) {
   const int saved_state = record.State;
   if constexpr (std::is_same_v<Record, MailInst>) {
-    // MailInfo::UpdateInst would remove the mails that the game has sent, if they are more than ten days old today. But
-    // their age when the world was saved is what counts, and IsExpired has checked it already. So the function of the
-    // base class is called instead.
+    // Calls the function of the base class, because MailInfo::UpdateInst would remove mails that have become too old
+    // since the world was saved.
     BaseInfo<Record>::UpdateInst(record);
   } else {
     // The collection of activities refuses finished ones. So each activity counts as started while it is added, and
@@ -261,8 +256,7 @@ bool IsValidAgain(const MissionInst& mission) {
   return SavedDates::WasClockSetBack() && has_expired && mission.ExpireTimeOA > CommonManager::CurDateTimeOA();
 }
 
-// Called when all records of a saved world have been read. Computes the values and lists that are not in the file, and
-// corrects what is no longer true, such as that a player is online.
+// Computes what the saved world does not contain, and corrects what is no longer true, such as that a player is online.
 void RestoreUnsavedState() {
   for (TribeInst* tribe : TribeInfo::All()) {
     if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
@@ -274,8 +268,7 @@ void RestoreUnsavedState() {
   for (MissionInst* mission : MissionInfo::All()) {
     if (IsValidAgain(*mission)) mission->CurStepValue = MissionStep::None;
   }
-  // Each tribe has two lists of battles in which it was attacked: one for its islands and its home, and one for the
-  // arena. These lists are not saved, so they are filled again.
+  // The lists of battles in which a tribe was attacked are not saved, so they are filled again.
   for (CombatInst* combat : CombatInfo::All()) {
     TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr;
     if (target) target->AddClientCombatInstList(*combat);
@@ -322,8 +315,8 @@ void AdaptToNewVersion(TribeInst& tribe) {
   }
   if (IsComputerTribe(tribe)) return;
   ExchangeRebirthStones(tribe);
-  // The world may have been saved by an older version, whose tables asked for more experience. Then the tribe may
-  // already have enough for the next grade. Adding one point raises the grade.
+  // The tribe may have enough experience for the next grade now, because older tables asked for more. Adding one point
+  // raises the grade.
   const TribeGradeExpData* next_grade = tribe.NextGradeExpData();
   if (next_grade && tribe.Exp >= next_grade->NeedExp) tribe.DoAddExp(1);
   for (AvatarInst* avatar : tribe.AvatarInstList()) avatar->TryUpgradeByExp();

@@ -30,8 +30,7 @@ BoxInst& AddBox(const TaskInst& task, BoxType type, const ProductStacks& goods, 
   return *BoxInfo::GenerateBoxInst(task.TribeInstID, type, enemy_id, BindTargetType::TaskInstID, task.ID, goods, 0, 0);
 }
 
-// Adds pirates to a route, at the given spot. Pirates are stored as a box (BoxInst). The goods in it are the ransom for
-// which they leave. Returns null if the tables have no pirates.
+// Adds pirates to a route. They are stored as a box with the ransom for which they leave.
 BoxInst* AddPirates(const TaskInst& task, int position) {
   const auto& rows = DataBank().GetTribesByType(TribeType::Pirate);
   if (rows.empty()) return nullptr;
@@ -48,20 +47,19 @@ BoxInst& AddTreasure(const TaskInst& task, int position) {
   return box;
 }
 
-// A merchant has several groups of boxes. Chooses the goods that he wants in each box of one group; `kind` is the
-// number of the group. Their amount grows with the grade of the tribe. But if the computer plays the tribe, the amount
-// depends on the grade of the port, which is lower. So players with a small village can help the tribe, too.
+// Chooses what a merchant wants in his boxes, and how much of it.
 ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
   const ProductData& crop = *crops[kind % crops.size()];
   const TribeInst& tribe = *port.MyTribeInst();
+  // A port's grade is lower, so that players with a small village can help computer tribes, too.
   const int grade = IsComputerTribe(tribe) ? port.MyData()->Grade : tribe.Grade;
   const int worth = grade * grade * Dice().Next(80, 121) / 100;
   return {crop.ID, std::max(worth / crop.Money, 1)};
 }
 
-// Adds three opponents with one, two and three stars to a task. Each opponent is stored as a box with goods: those in
-// the task's table row, multiplied by his stars. The player who beats him gets the value of these goods in coins.
+// Adds opponents with one, two and three stars to a task. The player who beats one gets the value of his goods in
+// coins.
 void AddStarOpponents(const TaskInst& host) {
   for (int stars = 1; stars <= BoxesPerEvent; ++stars) {
     const auto rows = DataBank().GetTribesByTypeAndStar(TribeType::ThreeStar, stars);
@@ -71,8 +69,8 @@ void AddStarOpponents(const TaskInst& host) {
   }
 }
 
-// Puts the chosen load of gold on a ship, and prepares its route. The ship passes a treasure first, and then
-// pirates: none with the smallest load, and more with each larger one. Returns false if there is no such load.
+// Puts the chosen load of gold on a ship, and prepares its route: a treasure, and then pirates. Larger loads attract
+// more pirates.
 bool LoadTransport(TaskInst& port, int box_id) {
   const BoxInst* load = port.FindBoxInst(box_id);
   if (!load || load->MyType() != BoxType::PortTransport) return false;
@@ -85,9 +83,8 @@ bool LoadTransport(TaskInst& port, int box_id) {
   return true;
 }
 
-// Whether a task belongs to an exploration and has the given type. An exploration consists of an explorers' island,
-// which has the type TaskType::Island, and its levels, which have the type TaskType::Battle. The tribe that wins all
-// levels gets the throne of the island.
+// Whether a task belongs to an exploration and has this type: TaskType::Island for the island, or TaskType::Battle for
+// its levels.
 bool IsOfExploration(const TaskData& row, TaskType type) {
   return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
@@ -104,8 +101,8 @@ TaskInst& CreateTask(const TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  // If TribeID is set, the client's panel about the enemies of a task has the name of that tribe as its title, instead
-  // of the task's own name. For levels of the type ChildTribe, the title is their own name, so TribeID is not set.
+  // If TribeID is set, clients show the name of that tribe as the title of the task. Levels of the type ChildTribe show
+  // their own name.
   if (row.MyType() != TaskType::ChildTribe) task.TribeID = row.TribeID;
   if (row.MyType() == TaskType::EndLess) task.Point = 1;  // the first floor of the tower
   TaskInfo::UpdateInst(task);
@@ -132,16 +129,15 @@ void FinishChapterIfWon(TribeInst& tribe, int chapter_id) {
   }
 }
 
-// Gives a throne to the tribe that owns the record `island`. A player who loses the throne gets a mail with the rewards
-// that he has not collected yet. Returns that mail, or null.
+// Gives a throne to the tribe that owns the record `island`. If a player loses the throne, returns the mail that he
+// gets, otherwise null.
 MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const TribeInst& new_holder = *island.MyTribeInst();
   TribeInst* old_holder = throne.MyTribeInst();
   const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
   throne.ChangeBindTask(island);  // makes new_holder the holder of the throne
 
-  // If a player has lost the throne, he gets a mail with the id of the island's record. Each tribe has its own record
-  // of the island, so finds the one that belongs to the player.
+  // Each tribe has its own record of the island. The mail needs the record of the player who has lost the throne.
   const bool has_player_lost_it = old_holder && old_holder != &new_holder && !IsComputerTribe(*old_holder);
   const TaskInst* his_island = has_player_lost_it ? old_holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
   if (!his_island) return nullptr;  // no player has lost the throne
@@ -153,8 +149,7 @@ MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   return &mail;
 }
 
-// If the tribe has won all levels of an explorers' island, marks the exploration of the island as achieved, and gives
-// the throne of the island to the tribe. `island` is the tribe's record of the island.
+// Gives the tribe the throne of an explorers' island if it has won all levels of the island.
 void FinishExplorationIfWon(TaskInst& island) {
   const bool is_open = island.MyState() == TaskState::Waiting || island.MyState() == TaskState::Running;
   const auto battles = DataBank().GetChildTaskByEventType(island.ProtoID, TaskEventType::Explorer);
@@ -164,18 +159,16 @@ void FinishExplorationIfWon(TaskInst& island) {
   PassThrone(CompeteForThrone(island), island);
 }
 
-// Called after the victory in a level of an explorers' island. Players can win levels before they have started the
-// island's event, so it is started now if necessary. After the last level, the tribe gets the throne.
+// After a victory in a level of an explorers' island, gives the tribe the throne if all levels are won.
 void ContinueExploration(const TaskInst& battle) {
   TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island) return;
-  StartPortEvent(*island, /*box_id=*/0, PayWith::GoodsAndDiamonds);
+  StartPortEvent(*island, /*box_id=*/0, PayWith::GoodsAndDiamonds);  // in case the exploration has not started yet
   FinishExplorationIfWon(*island);
 }
 
-// `host` is a task on the sea map that offers elite levels. There are several series of these levels, and the levels of
-// a series are played one after the other. Returns the first level of the hardest series that the tribe's grade allows,
-// or null if its grade is too low for all of them.
+// `host` offers several series of elite levels. Returns the first level of the hardest series that the tribe's grade
+// allows, or null.
 const TaskData* FirstEliteLevelFor(const TribeInst& tribe, const TaskData& host) {
   const TaskData* best = nullptr;
   for (const TaskData* level : DataBank().GetTasksByParent(host.ID, TaskType::Elite)) {
@@ -191,9 +184,8 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Creates the tribe's records of the tasks that have no parent, and of those whose parent, the task before them, is
-// won. Also creates records of some later tasks, because the sea map already shows them. The tribe may still need a
-// higher grade to play a task.
+// Creates the tribe's records of tasks whose parent, the task before them, is won, and of some later tasks that the sea
+// map already shows.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     if (id == CommonManager::FirstTaskProtoID) continue;  // gets its record when it is won
@@ -218,8 +210,7 @@ void OpenTasks(TribeInst& tribe) {
   RenewEliteLevels(tribe);
 }
 
-// An elite host is a task on the sea map that offers a series of elite levels for a limited time. If the time of a host
-// is over, starts the series that fits the tribe's grade. Returns the hosts that were changed.
+// An elite host is a task that offers elite levels for a limited time. If the time is over, the host gets new levels.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed_hosts;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
@@ -235,9 +226,8 @@ std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   return changed_hosts;
 }
 
-// An elite host is a task on the sea map that offers elite levels. There are several series of these levels, and the
-// host offers one series at a time. If the tribe has not won the first level of this series yet, switches the host to
-// the hardest series that the tribe's present grade allows.
+// An elite host offers elite levels, one after the other. If the first one is not won yet, chooses levels for the
+// tribe's present grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
@@ -247,8 +237,7 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   }
 }
 
-// Saves that the tribe has won a task, and opens the next tasks. Counts the victory, except for ports and islands. If a
-// port or an explorers' island has no event at the moment, prepares its next one.
+// Saves the tribe's victory in a task, and opens the next tasks.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -362,9 +351,8 @@ void AddLoadsOfGold(const TaskInst& port) {
 
 }  // namespace
 
-// Prepares the next event of a port or an island. The events of ports need BoxInst records, which are created here.
-// They stand for goods that a ship can search for, boxes that a merchant wants to be filled, offers of a market, or
-// loads of gold.
+// Prepares the next event of a port or an island. The events of ports need boxes, such as the loads of gold for a
+// transport.
 void BeginPortEvent(TaskInst& task) {
   // GeneratePortEvent returns true if the event is ready. This only happens for explorations, which need no boxes.
   if (task.GeneratePortEvent()) return;
@@ -409,8 +397,7 @@ void ShowLevelsOf(const TaskInst& island) {
 
 }  // namespace
 
-// Starts the event that BeginPortEvent has prepared. For a search or a gold transport, the player has chosen one of the
-// boxes. Returns whether the event has started.
+// Starts the event that BeginPortEvent has prepared. Returns whether the event has started.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   const TaskEventType event = task.MyData()->MyEventType();
@@ -432,9 +419,8 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
 
 namespace {
 
-// Returns the island at this spot of the tribe's route, and creates it first if necessary. Usually a rival holds the
-// new island, and the player has to conquer it. But if the tribe holds no island at all, it gets the new one without a
-// fight.
+// Finds or creates the island at this spot. A new island is held by a rival, unless the tribe holds no island at the
+// moment.
 IslandInst& IslandAt(const TaskInst& route, int spot) {
   const TribeInst& tribe = *route.MyTribeInst();
   for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
@@ -472,8 +458,8 @@ void ChooseTribute(IslandInst& island) {
   if ((island.ProtoID / 100 + island.Position) % 2) island.ProductID = CommonManager::WoodsProductID;
 }
 
-// Gives one of the tribe's islands to a rival. The tribe keeps the record of the island, with the rival as its holder.
-// Returns the mail that tells the player about the loss. It also brings him the tribute that he had not collected yet.
+// Gives one of the tribe's islands to a rival, and sends the player a mail with the tribute that he had not collected
+// yet.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   const ProductStack uncollected{island.ProductID, island.GetCurrentTribute()};
   island.SetTargetID(rival.ID, /*can_upgrade=*/false);  // the player has won no battle, so the island's grade stays
@@ -485,8 +471,7 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return mail;
 }
 
-// A neighbour takes one of the tribe's islands, unless another tribe already holds one of them. Also adds a report of
-// the attack. Returns the mail that the player gets, or null if nothing has happened.
+// A neighbour takes one of the tribe's islands, unless another tribe already holds one of them.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const auto is_held_by_other = [](const IslandInst* each) { return each->TargetID > 0; };
@@ -498,9 +483,7 @@ MailInst* LoseIslandDaily(TribeInst& tribe) {
   return &LoseIsland(island, rival);
 }
 
-// If the tribe has held the throne of an explorers' island for a day, takes the throne away from it, so that the player
-// can win the levels of the island again. The new holder is the first tribe in the list Neighbours(), which the
-// computer plays. Returns the mail that tells the player about the loss, or null if he loses no throne.
+// Takes a throne away from the tribe after a day, so that the player can win the levels of its island again.
 MailInst* LoseOldThrone(TribeInst& tribe) {
   constexpr float Day = 86400;
   const TribeInst& rival = *Neighbours().front();
@@ -518,10 +501,7 @@ MailInst* LoseOldThrone(TribeInst& tribe) {
 
 // --- calls for help ---
 
-// Creates a call for help with the products that a merchant wants in this box. The call ends when the merchant leaves.
-// With `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` has no effect: it is meant
-// for skipping a wait between two calls, but there is no such wait. Returns null if the tribe may not call for help
-// now, for example because it already has too many calls for this merchant.
+// Creates a call for help with the products that a merchant wants in this box.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   const bool may_call = box.DoHelpMe(to_world, use_diamond);  // also marks the box with the state HelpMe
   if (!may_call) return nullptr;
@@ -533,10 +513,7 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   return share;
 }
 
-// Creates a call for help with a level of an explorers' island, which another player can then win for this tribe. With
-// `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` has no effect: it is meant for
-// skipping a wait between two calls, but there is no such wait. Returns null if the tribe already has too many calls
-// for this island.
+// Creates a call for help with a level of an explorers' island, which another player can then win for this tribe.
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond) {
   const bool may_call = level.DoHelpMe(to_world, use_diamond);  // also marks the level with the state HelpMe
   if (!may_call) return nullptr;

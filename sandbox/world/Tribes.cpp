@@ -29,8 +29,7 @@
 
 namespace {
 
-// How far a new tribe has already come in the game. Tribes of ordinary players begin with New. The other values are for
-// tests: ProgressOf chooses them if the tribe's name begins with certain words.
+// How far a new tribe has already come in the game. Players begin with New. The other values are for tests.
 enum class Progress {
   New,
   FirstBattleWon,
@@ -40,9 +39,8 @@ enum class Progress {
   AllOfTheSeaWon     // like Grown, but the easy levels of all chapters, all ports and all islands are won
 };
 
-// Returns what the tribe with this name has achieved already when it is created. For tests, a name that begins with one
-// of the words below gives the player an advanced tribe. "guided" differs from "grown" only in the tribe's grade, which
-// FirstGradeOf returns.
+// For tests, players whose names begin with these words get an advanced tribe. "guided" and "grown" only differ in the
+// grade of the tribe.
 Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
                                                             {"young", Progress::HasChief},
@@ -167,8 +165,7 @@ void AskForFighters(TribeInst& tribe) {
 // For each tribe, the date when one of its calls for help was last answered.
 Persistent<std::map<int, double>> last_helped("LastHelped");
 
-// Whether the neighbour may call for help again. That needs two things: none of its calls is open, and at least four
-// hours have passed since another tribe last answered one of its calls.
+// Whether the neighbour may call for help: none of its calls is open, and the last answer was some hours ago.
 bool MayAsk(TribeInst& tribe) {
   constexpr double HoursBetweenCalls = 4;
   const bool is_asking =
@@ -199,8 +196,8 @@ void SendWelcomeMail(TribeInst& tribe) {
 
 }  // namespace
 
-// Founds a tribe for a new player. For tests, names that begin with certain words give the tribe a head start; see
-// ProgressOf. Later steps depend on earlier ones: missions, for example, look at the levels that are won.
+// Founds a tribe for a new player. The order of the steps matters: missions, for example, look at the levels that are
+// won.
 TribeInst* FoundTribe(int account, const std::string& name) {
   const Progress progress = ProgressOf(name);
   const bool is_grown = progress >= Progress::Grown;
@@ -231,8 +228,7 @@ TribeInst* FoundTribe(int account, const std::string& name) {
   return &tribe;
 }
 
-// Creates the tribes that the computer plays: the neighbours, the strongest first, and then the strangers, who fill the
-// rankings and become fans of players. The first neighbour also gets the throne of an explorers' island.
+// Creates the tribes that the computer plays: the neighbours, the strongest first, and then the strangers.
 void FoundNeighbours() {
   const std::pair<const char*, int> names_and_grades[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
@@ -256,9 +252,7 @@ void RenewCallsOfNeighbours() {
   if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }
 
-// Finds a call for help of the tribe `asker` that a neighbour, played by the computer, may answer now. Returns null if
-// there is none. Neighbours wait before they answer: for ShortDelay, or for DelayForPlayers if another player is
-// online. But they never wait longer than half of the time for which the call is open.
+// Finds a call for help of the tribe `asker` that has been open long enough for a neighbour to answer it.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
   // Seconds for which a call has to be open before a tribe that the computer plays answers it. DelayForPlayers is
   // longer, so that other players have the chance to answer first.
@@ -272,8 +266,7 @@ ShareInst* FindCallToAnswer(const TribeInst& asker) {
   return nullptr;
 }
 
-// Lets the tribe `helper` answer another tribe's call for help. If that tribe needs goods for a merchant's box, fills
-// the box. If it needs help with a level, wins the level for it. Stores the id of the helper in the record of the call.
+// Lets the tribe `helper` answer another tribe's call for help: fills a merchant's box, or wins a level for that tribe.
 void AnswerCall(TribeInst& helper, ShareInst& call) {
   if (call.MyState() == ShareState::Finished) return;
   const bool is_for_box = call.MyType() == ShareType::PortCarrier;
@@ -295,8 +288,7 @@ void AnswerCall(TribeInst& helper, ShareInst& call) {
   (*last_helped)[call.TribeInstID] = CommonManager::CurDateTimeOA();
 }
 
-// Returns the value by which a ranking sorts the tribes, such as their number of stars. The arena is an exception,
-// because it is sorted by TribeInst::CurRank. For the arena, returns the strength of the tribe's warriors.
+// Returns the value by which a ranking sorts the tribes. Only the arena sorts them by TribeInst::CurRank instead.
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
   switch (rtype) {
     case TribeRankType::Star:
@@ -326,9 +318,7 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype) {
   return place == ranking.end() ? 0 : static_cast<int>(place - ranking.begin()) + 1;
 }
 
-// The first call of a day adds one to the number of days on which the player was online, and returns true. Some fans of
-// his tribe are tribes that the computer plays: the first call also lets them send their daily gifts. Later calls do
-// nothing and return false, and so do all calls on the day on which the tribe was created.
+// Counts the days on which the player was online. Each new day, computer tribes that are his fans send gifts.
 bool BeginDay(TribeInst& tribe) {
   if (CommonManager::IsToday(tribe.LastLoginTime())) return false;  // also on the day on which the tribe was created
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
@@ -343,9 +333,8 @@ void RecoverPowerOfBosses(const TribeInst& tribe) {
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::AddRecoveredPower(*boss);
 }
 
-// Makes `tribe` a fan of the tribe `followed`. Two records store this: a FriendInst, with which `followed` appears in
-// the friend list of `tribe`, and a FansInst, with which `tribe` appears in the fan list of `followed`. Returns false
-// if that is not possible.
+// Makes `tribe` a fan of `followed`: `followed` appears in the friend list of `tribe`, and `tribe` in the fan list of
+// `followed`.
 bool Befriend(TribeInst& tribe, TribeInst& followed) {
   if (&tribe == &followed) return false;
   FriendInst* friendship = tribe.AddFriend(followed.ID);
