@@ -336,7 +336,7 @@ void CommonNetwork::OnGameServerConnectFailed() {
   ReconnectLater();
 }
 
-// The connection to the game server was lost. Tries to restore it, unless the player is leaving the game.
+// The connection to the game server was lost. Tries to restore it, unless the player is leaving or was sent away.
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
