@@ -50,8 +50,7 @@ const char* TextKeyOf(PlayerAction action) {
   }
 }
 
-// The x coordinates of both ends of the sky, through which texts about the players fly from right to left. The boss is
-// to the right of the sky, the ranking of the players to the left.
+// The x coordinates of both ends of the sky, through which texts about the players fly from right to left.
 float RightEndOfSky() {
   constexpr float BossShare = 0.3f;  // of the screen's width
   return Screen::Units().x * (0.5f - BossShare);
@@ -67,9 +66,7 @@ ActivityInst* BattleManager::MyActivityInst() const { return m_activity_inst; }
 PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
 bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
 
-// In an activity, several players can fight the same boss. The server reports what the players do to the boss, and
-// whether they have won in the end. It also answers when the client reports the death of the player's hero, or requests
-// his return.
+// In an activity, several players can fight the same boss. The server reports what they do, and whether they have won.
 void BattleManager::ListenToActivity() {
   Listen(ActivityMessages::OnGetPushActivityData, [this](const ActivityInst& activity) {
     if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();
@@ -97,9 +94,7 @@ void BattleManager::ListenToActivity() {
 // Whether this battle belongs to the activity.
 bool BattleManager::IsPartOf(int activity_id) const { return m_activity_inst && m_activity_inst->ID == activity_id; }
 
-// If the player's hero dies and no other hero is left to replace him, the player can pay to bring him back to life,
-// once in a battle. This is possible in battles in which heroes fight on the field, but not against the world boss. The
-// hero returns when the server has confirmed the payment.
+// Brings the player's hero back to life when the server has confirmed the payment.
 void BattleManager::ListenToRespawn() {
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
     const bool is_respawn_paid = action == ActionType::HeroRespawn && team == AttackingTeam;
@@ -164,19 +159,11 @@ void BattleManager::ShowActivityRanking() {
 
 // --- the countdown ---
 
-// Corrects the countdown of battles that end at a time set by the server: when the world boss leaves, or when a robbed
-// ship reaches its port. Does nothing in all other battles.
-//
-// The countdown counts the seconds of the fight. So it stands still during a pause, although real time goes on, and it
-// runs too fast when the player has raised the speed of the fight.
+// Corrects the countdown of battles that end at a time set by the server. A pause or a higher speed of the fight makes
+// it wrong.
 void BattleManager::SetClockRight() {
-  // The countdown is only corrected if it is wrong by at least this many seconds. Smaller errors can come from the
-  // timing of the frames, which is different on each machine. They are ignored, because a fight should take the same
-  // course everywhere.
-  //
-  // During the fight, this function is called once for each second of the countdown. At double speed, only half a real
-  // second passes between two calls, so the countdown is then wrong by 0.5 seconds. The limit must be lower than that,
-  // so that each call corrects this error.
+  // Smaller errors come from the timing of the frames, and are ignored. At double speed, the error grows by 0.5 seconds
+  // between two calls, so the limit must be lower.
   constexpr float SmallDifference = 0.4f;
   if (!IsWorldBoss() && !m_robbed_ship) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);
@@ -223,8 +210,8 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   }
 }
 
-// Protects a hero who has returned to life from nearly all damage, for 8 seconds of the fight. During this time the
-// fight runs at normal speed, because at fourfold speed the player would have only 2 seconds to find the hero.
+// Protects a hero who has just returned to life. Meanwhile the fight runs at normal speed, so that the player has time
+// to find him.
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
   // The camera does not follow the hero yet: the battle was still paused when he appeared.
@@ -239,9 +226,7 @@ void BattleManager::GuardReturned(Avatar& hero) {
   });
 }
 
-// If the player's hero has died in an earlier battle against the same boss, he must not fight until he is revived. If
-// he is on the field nevertheless, this function kills him. It is called when the fight begins, and when a hero of the
-// player comes into the field later.
+// A hero who died in an earlier battle against the same boss must not fight until he is revived.
 void BattleManager::KeepFallenHeroDown() {
   if (m_player_inst && !m_player_inst->IsLive && AttackingHero()) AttackingHero()->ToDie(nullptr);
 }
@@ -249,8 +234,7 @@ void BattleManager::KeepFallenHeroDown() {
 // Called when the player's hero dies against the world boss. His warriors die with him. Until he returns, the enemies
 // stand still.
 void BattleManager::OnWorldBossHeroDeath() {
-  // IsLive is false if the hero died in an earlier battle against this boss and has not returned to life since. His
-  // figure in this battle was then killed by KeepFallenHeroDown, and his death is not reported a second time.
+  // IsLive is already false if the hero died in an earlier battle and has not been revived.
   const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
   if (is_death_known) {
     ShowWorldBossSpawn();
@@ -296,8 +280,8 @@ void BattleManager::SetEnemyAwake(bool awake) {
 
 // --- messages about the players who fight the boss ---
 
-// Shows what players have done, as far as the server has reported it since the last call. Adds their damage to the
-// ranking. In the fight against the world boss, texts about their attacks, deaths and returns also fly across the sky.
+// Adds the newly reported damage of the players to the ranking. Against the world boss, texts also tell what they have
+// done.
 void BattleManager::OnGetPushActivityData() {
   UpdateBossHPByActivity();
   ActivityInst& activity = *m_activity_inst;
@@ -311,9 +295,8 @@ void BattleManager::OnGetPushActivityData() {
   activity.ChangeBoarcastState(false);  // forgets the actions, as they have been shown
 }
 
-// Shows a text about what a player has done, which glides to the left through the sky. If a text about the same player
-// is still in the sky, it is changed instead. There is room for two rows of texts (lanes), one above the other. If both
-// lanes are full, the text is not shown.
+// Lets a text about a player fly across the sky, if there is room. If an older text about him is still there, changes
+// that one.
 void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });  // removes texts that have left
   const auto own = std::ranges::find(m_flying_texts, tribe_inst_id, &FlyingText::TribeInstID);
@@ -328,8 +311,7 @@ void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   StartFlight(*label, *lane);
 }
 
-// Lets a text about a player glide through the sky, from the right end to the left end, and then removes it. The sky
-// has two rows for texts, one above the other: `lane` is 0 for the upper row and 1 for the lower one.
+// Lets a text glide through the sky, and then removes it. Lane 0 is above lane 1.
 void BattleManager::StartFlight(Label& text, int lane) {
   constexpr float TopMargin = 190, LaneHeight = 34;
   constexpr float FlightSeconds = 5, UnrollSeconds = 0.3f;
@@ -343,8 +325,7 @@ void BattleManager::StartFlight(Label& text, int lane) {
   text.Listen(flight.OnEnd, [label = &text] { label->Object().Destroy(); });
 }
 
-// Texts fly from right to left in two lanes, one above the other. A new text appears at the right end of its lane.
-// Returns the first lane that has room for a new text at this end, or nothing if both lanes are full.
+// Texts fly through the sky in two lanes. Returns the first one that has room for another text.
 std::optional<int> BattleManager::FreeLaneForText() const {
   constexpr int Lanes = 2;
   constexpr float Gap = 40;
@@ -352,8 +333,7 @@ std::optional<int> BattleManager::FreeLaneForText() const {
     const bool is_full = std::ranges::any_of(m_flying_texts, [lane](const FlyingText& each) {
       const auto width = static_cast<float>(each.What->Width());
       const float right_edge = each.What->Object().Position.x + width;
-      // The left edge of the new text. The new text does not exist yet, so its width is not known. The code assumes
-      // that it is as wide as the text that is already there.
+      // The width of the new text is not known yet, so the width of the old one is used.
       const float start_of_new_text = RightEndOfSky() - width;
       return each.Lane == lane && right_edge > start_of_new_text - Gap;
     });

@@ -27,20 +27,17 @@ UIHpBar* BattleManager::FoodBar(int team) const {
   return team >= 0 && team < std::ssize(UIFoodbarList) ? UIFoodbarList[team].Get() : nullptr;
 }
 
-// Shows how much food the team's hero has. A template can give the food bar a second bar, which shows only whole pieces
-// of food and moves in an animation (UIHpBar::MoveCover). Only this animation needs to know how fast the food grows.
+// Shows how much food the team's hero has.
 void BattleManager::UpdateFoodBar(int team) {
   UIHpBar* bar = IsNormalPlay() ? FoodBar(team) : nullptr;
   const Avatar* hero = bar ? HeroAvatarList[team].Get() : nullptr;
   if (!hero || hero->MaxFood <= 0) return;
-  const float growth_per_second = hero->CurFoodRecover * CurFoodRecRate() / hero->MaxFood;
+  const float growth_per_second = hero->CurFoodRecover * CurFoodRecRate() / hero->MaxFood;  // for an animation
   bar->SetFillAmount(hero->CurFood() / hero->MaxFood, growth_per_second);
   bar->SetLabelNums(FloorToInt(hero->CurFood()), CeilToInt(hero->MaxFood));
 }
 
-// Adds goods that the player has collected on the field. If the server pays souls for this battle, a counter on the
-// screen shows the collected souls. It stops at the number that the server pays, although dead enemies may release
-// more.
+// Adds goods that the player has collected. If this battle pays souls, they count only up to RemainSoulCount.
 void BattleManager::AddCollect(int product_id, int count) {
   const int souls_to_win = RemainSoulCount;
   const bool is_soul = product_id == CommonManager::ExpWaterProductID && souls_to_win > 0;
@@ -115,8 +112,7 @@ void BattleManager::StopHero() {
   AttackingHero()->ChangeMoveState(false, MoveDirection::Right);
 }
 
-// Lets a hero on the field glow red while he has few hit points. If a new player's hero is on the field in the first
-// battle, also ends the fight as a victory before he dies.
+// Lets a hero glow red while he has few hit points. The first battle ends as a victory before the player's hero dies.
 void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   constexpr float LowestInFirstBattle = 0.3f;
   const float hp_rate = hero.CurHP() / hero.MaxHP;
@@ -187,18 +183,16 @@ void BattleManager::ChangeSpeed() {
   Preferences::SetFloat(SpeedKey, Engine::TimeScale);
 }
 
-// Sets the speed of the whole battle. Values above the fastest one start again at 1, so one button can switch through
-// all speeds. Against the world boss the speed is always 1, because other players fight at the same time.
+// Sets the speed of the battle. A value above the fastest speed sets it back to 1, so that one button can switch
+// through all speeds.
 void BattleManager::ApplySpeed(float speed) {
   constexpr float Fastest = 4;
-  const bool is_allowed = speed >= 1 && speed <= Fastest && !IsWorldBoss();
+  const bool is_allowed = speed >= 1 && speed <= Fastest && !IsWorldBoss();  // other players fight the world boss, too
   Engine::TimeScale = is_allowed ? speed : 1;
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// Called when the player surrenders (BattleScreen::OnClickSurrender). In battles in which heroes walk on the field,
-// this only removes the hero who fights now, as if he had died. OnHeroDeath then decides whether the battle goes on
-// with the next hero.
+// The player surrenders. If heroes walk on the field, he only gives up the hero who fights now.
 void BattleManager::OnClickQuit() {
   if (!AreHeroesOnField()) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);

@@ -28,16 +28,10 @@
 
 namespace {
 
-// A requested battle is cancelled if the client has not received its data after this many seconds. That can happen if
-// the server answers with the data of another battle: the client ignores them and goes on waiting. If the server does
-// not answer at all, the battle is cancelled earlier, because the request fails after Requests::AnswerTimeout.
+// Seconds after which a requested battle is cancelled if its data have not arrived.
 constexpr float Timeout = 35;
 
-// Returns the grade of a level's enemy. `record` is the player's record of the level, or null if he has none. The grade
-// is taken from this record, except in three cases, in which it is taken from the level's table row:
-// - The player has no record of the level.
-// - The level is of the type Tower.
-// - The level is of the type ChildTribe or Battle and has no event, and the record names the same tribe as the row.
+// Returns the grade of a level's enemy, from the player's record of the level or, in some cases, from the table row.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
   const bool is_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
@@ -53,8 +47,8 @@ TribeInst& GenerateEnemy(int tribe_proto_id, int grade) {
   return enemy;
 }
 
-// Whether an action is the creation, death or respawn of a hero. In levels of the type Tower, only these actions are
-// logged. The server needs them, because it takes the payment for a respawn only if the hero is dead.
+// Whether the action is the creation, death or respawn of a hero. The server needs these to check the payment for a
+// respawn.
 bool IsAboutLifeOfHero(ActionType act_type, int inst_id) {
   const bool is_about_life = act_type == ActionType::CreateAvatar || act_type == ActionType::AvatarDeath ||
                              act_type == ActionType::HeroRespawn;
@@ -72,9 +66,7 @@ CombatType CombatTypeOf(const BoxInst& box) {
 // Lets a new player begin with a battle, before he has seen his village.
 void Common::BeginFirstBattle() {
   BattleInfo& info = BattleInfo::Instance();
-  // During the login, this function is called each time the server sends the player's tribe. BeginTask below asks the
-  // server for a battle, and the reply can contain the tribe, too. The call for that reply must not start a second
-  // battle.
+  // The server's reply to BeginTask can cause another call of this function, which must not start a second battle.
   if (info.IsFirstBattle()) return;
   const bool is_asked_for = info.BeginTask(CommonManager::FirstTaskProtoID);
   if (!is_asked_for && CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin(Texts::Get("BattleNotStarted"));
@@ -145,8 +137,8 @@ bool BattleInfo::IsForTheChief() const {
          task->MyEventType() == TaskEventType::Explorer;
 }
 
-// Called by all Begin functions before they spend anything: forgets the last battle. Returns false if another battle
-// has been requested already, if the player's tribe is not loaded, or if the client cannot send requests now.
+// Prepares the request for a battle. Must be called before anything is spent, because it returns false if no battle can
+// be requested now.
 bool BattleInfo::Prepare() {
   if (IsStartPending() || !AccountInfo::MyTribe()) return false;
   if (!CanSend(Guard::Game)) {
@@ -177,9 +169,7 @@ bool BattleInfo::BeginTask(int task_id) {
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;  // at present, no code uses this value
-  // IsOnNewGround means that the player has a record of this level, but no stars in it yet. After a victory, the sea
-  // map then opens at the level or chapter that he has unlocked, if any. If the player fights several battles in a row,
-  // the value of the first one is kept.
+  // If the player fights several battles in a row, IsOnNewGround describes the first one.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
@@ -223,10 +213,8 @@ bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
   return StartCombatLog(CombatType::Island, island->TargetID, island_inst_id, use_diamond);
 }
 
-// Begins a duel with another player's tribe. The battle needs the opponent's formation. In the arena, the client
-// usually has it already. Then it is not fetched again, so that the player fights against the warriors that he has
-// seen. Otherwise the client first fetches the opponent's tribe. When the tribe has arrived, OnGetTribeInstData
-// requests the battle.
+// Begins a duel with another player's tribe. In the arena, the client usually knows the opponent's formation already.
+// Otherwise it first fetches the tribe.
 bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
   const TribeInst* shown = type == CombatType::PK ? TribeInfo::GetInst(tribe_inst_id) : nullptr;
@@ -256,8 +244,7 @@ void BattleInfo::FetchOpponent(int tribe_inst_id) {
   });
 }
 
-// Called when the client has received a tribe's data. If the player wants a duel against this tribe, and the client was
-// waiting for the data, asks the server to create the battle now.
+// If a duel was waiting for this tribe, requests the battle now.
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
   const bool is_opponent = m_fetched_opponent_id > 0 && tribe.ID == m_fetched_opponent_id;
   if (!is_opponent) return;
@@ -269,9 +256,8 @@ bool BattleInfo::BeginAgainstGenerated(CombatType type, int tribe_proto_id, int 
   return StartCombatLog(type, GenerateEnemy(tribe_proto_id, grade).ID, target_id);
 }
 
-// Despite its name, this function writes no log: it asks the server to create a new battle. OnCreateCombatInstData
-// continues with the reply. Until then, WaitDataTribeInstID has the ID of the player's tribe, which marks the request
-// as pending.
+// Despite its name, this function writes no log: it asks the server to create a battle. OnCreateCombatInstData
+// continues with the reply.
 bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id, bool use_diamond) {
   CurCombatType = type;
   TargetID = target_id;
@@ -305,10 +291,8 @@ void BattleInfo::StartTimeout() {
   m_timeout = CommonNetwork::Instance->After(Timeout, [this] { CancelStart("BattleNoAnswer"); });
 }
 
-// Called when the server has answered the request for a new battle. `combat` is the record of the battle. `tribe` is
-// the player's own tribe or the opponent's: the server chooses which of the two it sends. If the server has refused the
-// battle, `combat` and `tribe` are null. If the battle is about an island, `warriors` are its defenders; otherwise the
-// list is empty.
+// The server has created the requested battle or, if `combat` is null, refused it. `warriors` are the defenders of an
+// island.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (!IsStartPending() || IsReplay) return;
@@ -346,13 +330,10 @@ void BattleInfo::TryLoadBattleScene() {
   LoadWhenClosed(IsForTheChief() ? Common::Instance->SceneBattleHero : Common::Instance->SceneBattle);
 }
 
-// Called if the requested battle cannot begin: opens the curtain again and shows the reason. `warning_key` is the key
-// of the text that tells the reason; it is empty if the player has already seen a warning. If the player has requested
-// this battle on the result panel of the last one, he returns home.
+// Gives up the requested battle and shows the reason. `warning_key` is empty if the player has already seen a warning.
 void BattleInfo::CancelStart(const std::string& warning_key) {
   const bool was_first_battle = IsFirstBattle();
-  // The call of Initial() below clears these values of the requested battle. They are still needed at the end of this
-  // function.
+  // These values are still needed after Initial() has cleared them.
   const CombatType type = CurCombatType;
   const int target_id = TargetID, voyage_id = BindTaskInstID;
   TribeInst* enemy = TargetTribeInst();
@@ -363,9 +344,8 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
 
-  // If the scene of the last battle is still open, the player has requested the new battle on the result panel there.
-  // As the new battle cannot begin, he now returns home. The values that are set here decide whether the sea map then
-  // opens, and at which place.
+  // If the scene of the last battle is still open, the player now returns home. The values below decide whether the sea
+  // map opens then.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
   CurCombatType = type;
@@ -383,19 +363,12 @@ void BattleInfo::ReturnNewPlayerToLogin(const std::string& warning_key) {
 
 void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
 
-// Logs an action of a unit or building, and sends it to the server, which keeps the logs for replays. `inst_id` is the
-// ID of the record of this unit or building, and `gamebeh_id` the ID of its figure on the field. If the action is a
-// skill, `target_id` is the ID of the figure at which it is aimed. What `obj_id` means depends on the kind of action:
-// see ActionInst::TargetObjcetID.
-//
-// Returns false if no battle is being fought, or if this is a replay. Also returns false if the player wants to bring a
-// dead hero back to life, but is not allowed to or cannot pay for it.
+// Logs an action of a unit or building in the running battle, and sends it to the server.
 bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return false;
-  // In levels of the type Tower, only the creation, death and respawn of heroes are logged. All other actions are
-  // accepted without a log entry.
+  // In levels of the type Tower, only the creation, death and respawn of heroes are logged.
   const bool is_tower = battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower;
   if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;
   const float time = battle->CurBattleTime();
@@ -408,8 +381,6 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   action.Team = team;
   action.ActionInstID = inst_id;
   action.ActionGameID = gamebeh_id;
-  // What obj_id means depends on act_type. If a unit comes into the field (CreateAvatar), it is 1 for a boss and 0 for
-  // all other units. For other actions, it is the ID of a skill or the number of a team, or it has no meaning.
   action.TargetObjcetID = obj_id;
   action.TargetGameID = target_id;
   action.PosX = pos.x;

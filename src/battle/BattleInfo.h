@@ -20,9 +20,8 @@ class ShareInst;
 class TribeInst;
 struct NetProtocol;
 
-// Describes the current or last battle, or the one that the client is requesting from the server: who fights whom, and
-// for what. Panels start a battle with one of the Begin functions, and BattleManager sets up the field from this
-// description. The description also decides whether the sea map opens after the battle, and at which place.
+// Describes the current battle, or the last or next one: who fights whom, and for what. Panels start a battle with one
+// of the Begin functions.
 class BattleInfo : public SceneChange, public Listener {
  public:
   static BattleInfo& Instance();
@@ -30,8 +29,8 @@ class BattleInfo : public SceneChange, public Listener {
   void Initial();  // forgets the last battle
   void SaveProductInfo(int product_id, int avatar_inst_id, int item_slot);
 
-  // Each Begin function closes the curtain and asks the server for a battle. When the server has confirmed it, the
-  // battle scene is loaded; if it refuses, the curtain opens again. Returns false if no request was sent.
+  // Each Begin function asks the server for a battle, whose scene is loaded when the server has confirmed it. Returns
+  // false if no request was sent.
   bool BeginTask(int task_id);
   bool BeginCombatBoxInst(const BoxInst* box);
   bool BeginCombatHelpMeTask(const ShareInst& share);
@@ -44,20 +43,15 @@ class BattleInfo : public SceneChange, public Listener {
   // Loads the home scene. Also fetches the player's tribe again, because the battle may have changed it.
   static void LoadHome();
 
-  // Adds an action of a unit or building to the log of the running battle, and sends it to the server. `inst_id` is the
-  // ID of the record of the unit or building that acts, and `gamebeh_id` the ID of its figure on the field. If the
-  // action is a skill, `target_id` is the ID of the figure at which it is aimed. The meaning of `obj_id` depends on the
-  // type of the action (see ActionInst::TargetObjcetID).
+  // Logs an action of a unit or building, and sends it to the server. `inst_id` is the ID of its record, and
+  // `gamebeh_id` that of its figure on the field. ActionInst explains the other values.
   //
-  // Returns false if no battle is being fought, if this is a replay, or if the action is a respawn that is not allowed
-  // or that the player cannot pay for. In levels of the type Tower, only the creation, death and respawn of heroes are
-  // logged. For all other actions there, the function does nothing and returns true.
+  // Returns false if the action is not accepted, for example a respawn that the player cannot pay for.
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
   // Pays to bring the player's dead hero back to life. Returns false if that is impossible, for example because the
   // player has too few diamonds.
   bool PayForRespawn(const AvatarInst& hero);
-  // Returns the record of the warrior whom a building on an island produces. The server sends these records when the
-  // battle is created. Returns null if it has sent none for this building.
+  // Returns the record of the warrior whom a building on an island produces, if the server has sent one.
   AvatarInst* FindAvatarInstByBuilding(int building_inst_id) const;
 
   TribeInst* AttackTribeInst() const;
@@ -66,26 +60,21 @@ class BattleInfo : public SceneChange, public Listener {
   bool IsDefence() const;  // whether this is the replay of an attack on the player's tribe
   // Whether this is a fight in the arena or for training. In these, the buildings of both tribes are on the field.
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
-  // Whether the player's hero fights on the field, where the player steers him (scene "battle_hero"). Despite the name
-  // of this function, the hero need not be the tribe's chief. In all other battles (scene "battle"), the hero stands
-  // outside the screen and only casts skills, and the attackers have to defend their camp, or in a duel their home.
+  // Whether the player's hero fights on the field, where the player steers him. Despite the name of this function, he
+  // need not be the tribe's chief.
   bool IsForTheChief() const;
 
   // IDs of the attacking and the defending tribe. In a replay, TribeInstID is 0, and TargetTribeInstID is 0 unless the
   // defenders are pirates. BattleManager then finds the missing tribes through CurCombatInst.
   int TribeInstID = 0;
   int TargetTribeInstID = 0;
-  // The stars with which the battle has ended:
-  // - 0 if the attackers have lost, or if the battle is not over yet.
-  // - After a victory in a level with objectives: a bit mask, in which each star has its own bit.
-  // - After any other victory: the number of stars, from 1 to 3, which depends on the time that the attackers have
-  //   needed.
-  // - 7, which has the bits of all three stars, if neither objectives nor time count (BattleManager::AllStars).
+  // The stars with which the attackers have won (see BattleManager::AllStars). 0 if they have lost, or if the battle is
+  // not over yet.
   int FinishStars = 0;
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
-  // What the battle is about: the ID of the task's table row, or the ID of the record of the box, the island, the call
-  // for help (ShareInst) or the activity. 0 in duels and replays.
+  // What the battle is about: the ID of a level's table row, or of the record of a box, an island, an activity or a
+  // call for help.
   int TargetID = 0;
   bool IsReplay = false;
   std::vector<RecordPtr<ActionInst>> ReplayLog;
@@ -102,8 +91,8 @@ class BattleInfo : public SceneChange, public Listener {
   bool IsFromMap = false;  // the battle was started from the sea map
   // When the battle began, the player had a record (TaskInst) of this level, but no stars in it yet.
   bool IsOnNewGround = false;
-  // If the player has opened the sea map to win an item that a warrior lacks: the warrior, his slot for the item, and
-  // the item. When the player closes the map's list of levels, the upgrade panel of this warrior opens again.
+  // If the player has left the upgrade panel of a warrior to win an item: the warrior and the item for which the panel
+  // opens again.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;
 
  private:

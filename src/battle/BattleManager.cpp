@@ -20,16 +20,14 @@
 
 COMPONENT(BattleManager)
 
-// Prepares the scene: covers the screen with the curtain, subscribes to the events that can change a battle, and hides
-// the controls. The battle itself is set up later (InitialBattle), while the curtain still covers the screen.
+// Prepares the scene. The battle itself is set up later (InitialBattle), while the curtain still covers the screen.
 void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
   Engine::HasFixedSteps = true;  // so that a fight takes the same course on every machine and at every speed
   UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
   if (curtain) curtain->ShowTips(true);
-  // SuperTime now has the usual time limit of this scene. Some battles replace it by a limit of their own. So the usual
-  // limit is stored here, and ResetBattle restores it before the next battle.
+  // SuperTime is now the usual time limit of this scene. Some battles change it, and ResetBattle restores it.
   m_default_super_time = SuperTime;
 
   Listen(WorldManager::OnCameraStopBind, &BattleManager::OnCameraStopBind);
@@ -102,8 +100,7 @@ void BattleManager::RevertBattleStatus() {
   ApplyStageSpeed();
 }
 
-// Units stand still in a pause. Once it is decided which team wins, the animations of the units play in slow motion
-// until the fight ends. In both cases neither the player nor the AI controls the units.
+// Units stand still in a pause. When the outcome is decided, they move in slow motion until the fight ends.
 void BattleManager::ApplyStageSpeed() {
   constexpr float SlowMotion = 0.25f;
   const bool is_paused = m_stage == BattleStage::Pause;
@@ -181,8 +178,7 @@ void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
 
 // --- the clock ---
 
-// One frame of the fight. Does nothing before its start and after its end. During a pause it only corrects the
-// countdown of battles that end at a time set by the server.
+// One frame of the fight. During a pause, it only corrects the countdown.
 void BattleManager::Step(float seconds) {
   if (m_stage == BattleStage::Pause) SetClockRight();
   if (!IsFighting()) return;
@@ -192,9 +188,7 @@ void BattleManager::Step(float seconds) {
   m_cur_battle_time += seconds;
   if (IsReplay()) m_replay.PlayUntil(m_cur_battle_time);
 
-  // Calls TickSecond once a second, and TickField about ten times a second. Two tickers measure these intervals. Their
-  // functions Reach and Pass return 0 until the interval is over, and then the seconds since it began. (Ticker.h
-  // explains the small difference between Reach and Pass.)
+  // Reach and Pass return 0 until the interval is over, and then the seconds since it began.
   const bool is_next_second = m_second_tick.Reach(1, seconds) > 0;
   if (is_next_second) TickSecond();
   const float since_last_tick = m_field_tick.Pass(0.1f, seconds);
@@ -221,9 +215,7 @@ void BattleManager::ShowFrameRate() {
   UILabelFPS->SetColor(fps >= LowestSmoothRate ? Green : Red);
 }
 
-// Called once a second. In battles in which heroes fight on the field, plays the next card if automatic play is on.
-// Shows the time that is left. When the time is up, the battle ends. In the last part of a battle, food grows twice as
-// fast (super food).
+// Called once a second to count down the time that is left.
 void BattleManager::TickSecond() {
   ShowFrameRate();
   PlayNextCard();
@@ -232,8 +224,7 @@ void BattleManager::TickSecond() {
   const int remaining = std::max(CeilToInt(TimeLeft()), 0);
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {
-    // The time is up, so the attackers have lost. In a replay, however, GameOver uses the result of the original
-    // battle. The fight against the world boss is not ended here, but by the server.
+    // The time is up. The server itself ends the fight against the world boss.
     if (!IsWorldBoss() && !IsDecided()) GameOver();
     return;
   }

@@ -44,20 +44,18 @@ struct AvatarResult {
   std::map<int, int> Victims;  // number of enemies killed, by their ProtoID
 };
 
-// Runs a battle: sets up the field that BattleInfo describes, runs the fight, decides its end, reports it to the server
-// and returns home. The derived class BattleScreen adds cards, boards and panels; some tests fight without them.
+// Runs the battle that BattleInfo describes, from the set-up of the field to the return home. The derived class
+// BattleScreen adds cards, boards and panels.
 class BattleManager : public SceneController, public TargetQueries {
  public:
   template <class Value>
   using ByTeam = std::array<Value, 2>;  // the index is AttackingTeam or DefendingTeam
 
   // The stars with which a battle ends are stored as one number:
-  // - NoStars if the attackers have lost.
-  // - After a victory in a level with objectives: a bit mask, in which each objective that is met sets one bit.
-  // - After any other victory: 1, 2 or 3, depending on the time.
-  // - AllStars if neither objectives nor time count, for example when the server reports the victory in an activity.
-  static constexpr int NoStars = 0;
-  static constexpr int AllStars = 0b111;
+  // - In a level with objectives: a bit mask, in which each objective that is met sets one bit.
+  // - In other battles: 1, 2 or 3, depending on the time.
+  static constexpr int NoStars = 0;       // the attackers have lost
+  static constexpr int AllStars = 0b111;  // for a victory in which neither objectives nor time count
   static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
   static constexpr float EndingSeconds = 1;                    // seconds of slow motion after the outcome is decided
 
@@ -117,11 +115,8 @@ class BattleManager : public SceneController, public TargetQueries {
   std::map<int, AvatarResult> AvatarResultDB;  // results of the attackers' warriors, by the ID of their records
   int CurSoulCount = 0;                        // souls that the player has collected
   int RemainSoulCount = 0;                     // the most souls that the player can collect in this battle
-  // How far a team's foremost unit is from the end of the field that it wants to reach:
-  // - NearestFriendsDist: the attackers' foremost unit.
-  // - NearestWarriorsDist: the attackers' foremost unit that is no hero.
-  // - NearestMonsterDist: the defenders' foremost unit.
-  // Heroes who stand outside the screen do not count, nor do temporary units (IsTempLife).
+  // How far the foremost attacker, the foremost attacker who is no hero, and the foremost defender are from the end of
+  // the field that they want to reach.
   float NearestFriendsDist = 100000, NearestWarriorsDist = 100000, NearestMonsterDist = 100000;
 
   // Stages (BattleManager.cpp)
@@ -144,9 +139,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // Sets the speed of the animations of all units, except petrified ones. With out_of_control, the units also stop
   // walking and fighting.
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
-  // Adds to the statistics of a warrior (AvatarResultDB). They begin when CreateWarrior sends the warrior's first unit
-  // into the field. Earlier deaths and kills are not counted, for example those of units that the level has placed on
-  // the field.
+  // Adds to a warrior's statistics, which begin when CreateWarrior sends his first unit into the field.
   void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);
   void AddVictim(int avatar_inst_id, int victim_proto_id);
 
@@ -154,8 +147,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void InitialBattle(BattlePlayMode mode);
   void StartBattle();
   Avatar* CreateHeroAvatar(int team, const AvatarInst* inst);
-  // Returns a generated record for units that no tribe owns, such as summoned units and guards. It is deleted after the
-  // battle. `proto_id` is the ID of a row in the table of avatars. If there is no such row, returns null.
+  // Returns a record for units that no tribe owns, such as summoned units and guards. It is deleted after the battle.
   AvatarInst* BattleRecord(int proto_id, int grade);
   const std::vector<Ref<UIStarRuleItem>>& StarRuleItemList() const { return m_star_rules; }
 
@@ -165,12 +157,8 @@ class BattleManager : public SceneController, public TargetQueries {
   // Immediately puts one unit of a warrior on the field, and takes no food for it. `inst_id` is the ID of the warrior's
   // record.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to the given unit and follow it. In battles in which heroes fight on the field, the unit must
-  // be a hero. In all other battles heroes stand outside the screen, so the unit must not be a hero. A call with a
-  // wrong unit does nothing.
-  //
-  // If `avatar` is null, the camera keeps following its present unit. If that unit is dead, or if the camera follows
-  // none, it follows the unit that UnitToFollow chooses.
+  // Lets the camera glide to the unit and follow it. If heroes walk on the field, the unit must be a hero. In other
+  // battles, it must not be one.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -429,8 +417,7 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_default_super_time = 0;  // time limit of the scene, for battles that have none of their own
 
   float m_cur_battle_time = 0;  // seconds of the fight, without pauses
-  // In battles that end at a time set by the server: how many seconds the server's clock is ahead of m_cur_battle_time,
-  // for example after a pause. TimeLeft subtracts them. SetClockRight computes the value.
+  // How many seconds the server's clock is ahead of m_cur_battle_time, for example after a pause.
   float m_lost_time = 0;
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
@@ -438,8 +425,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns the avatar records that GenerateRecord has created
-  // The records that the function BattleRecord has created. If it is called again with the same table row and grade, it
-  // returns the record from this map.
+  // The records that BattleRecord has created. It returns them again for the same table row and grade.
   RecordsByRowAndGrade m_battle_records;
   UnitList m_temporary_units;                     // summoned units that are not in TotalAvatarList
   std::vector<PooledRef<Avatar>> m_layout_units;  // units that the level has placed on the field before the fight
@@ -452,8 +438,7 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<float> m_inherited_food{};
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
-  // How many seconds have passed since the camera last followed a unit. The time in which the player drags the camera,
-  // or in which it glides to a place, is not counted. After one second, the camera follows a unit again.
+  // Seconds for which the camera has rested without following a unit. After one second, it follows one again.
   float m_free_camera_seconds = 0;
   float m_hero_delta_cam = 0;  // distance between the followed unit and the middle of the screen
 
@@ -467,8 +452,7 @@ class BattleManager : public SceneController, public TargetQueries {
   FinishRule m_finish_rule;
   std::vector<Ref<UIStarRuleItem>> m_star_rules;
   Outcome m_outcome;
-  // The last known grade of the attackers' tribe: at first, the grade that it had when the battle was set up.
-  // RisenFromGrade compares this value with the tribe's present grade, and updates it if the tribe has risen.
+  // The last known grade of the attackers' tribe, which RisenFromGrade compares with the present one.
   int m_known_tribe_grade = 1;
 
   RecordPtr<ActivityInst> m_activity_inst;

@@ -22,13 +22,13 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// How a battle ends, from the first end condition to the next scene:
+// How a battle ends:
 //
 // 1. WaitToGameOver decides the outcome and shows the last moment in slow motion. Some endings skip this step, such as
-//    a surrender or the end of the time.
-// 2. GameOver stops the fight and reports it to the server (TryFinishCombat).
-// 3. The reply brings the rewards: DoFinishBattle shows the win dialog of the level, then DoShowResultUI the result.
-// 4. OnCloseBattleResult leaves the scene (DoContinue), or TryReplayGame starts the same battle again.
+//    a surrender.
+// 2. GameOver stops the fight and reports it to the server.
+// 3. DoFinishBattle receives the rewards, and DoShowResultUI shows the result.
+// 4. DoContinue leaves the scene, or TryReplayGame starts the same battle again.
 
 namespace {
 
@@ -40,9 +40,7 @@ bool IsAnswerOverdue(double asked_at) { return Clock::SecondsSinceStart() - aske
 
 // --- what ends a battle ---
 
-// Called when a unit leaves the field, usually because it has died. Removes the unit from the lists of units, and
-// counts its death, which may end the battle. If the camera was following the unit, the camera now follows another
-// unit.
+// Counts a unit that has died or left the field, which may end the battle.
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;  // a figure that a panel shows, not a unit on the field
   for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_temporary_units}) {
@@ -80,11 +78,8 @@ void BattleManager::CountKill(const Avatar& enemy) {
   if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
-// Called when a hero dies or the player gives him up. There are two kinds of battle:
-// - Heroes fight on the field (AreHeroesOnField). The next hero of the team comes after some seconds. If the player has
-//   no other hero, he has lost, unless he pays for the return of the dead one. The fight against the world boss has its
-//   own rules (OnWorldBossHeroDeath).
-// - Heroes stand outside the screen and only cast skills. Their death does not decide the battle.
+// In most battles with heroes on the field, the next hero replaces a dead one. After his last hero, the player loses,
+// unless he pays for a return.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
@@ -95,8 +90,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
     HeroAvatarList[team] = nullptr;
   }
   if (team == AttackingTeam && IsWorldBoss()) return OnWorldBossHeroDeath();
-  // In battles in which heroes do not walk on the field, they stand outside the screen and only cast skills. Their
-  // death does not decide such a battle.
+  // Heroes outside the screen only cast skills, so their death does not decide the battle.
   if (!AreHeroesOnField()) return;
 
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
@@ -108,28 +102,23 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
-// Called when a boss dies. If it was a boss of the defenders, this updates the name of the enemy on the screen. The
-// death of their last boss may also end the battle.
+// Updates the name of the enemy on the screen. The death of the defenders' last boss may end the battle.
 void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
   const bool was_last = m_enemy_bosses.empty();
-  // In an activity, other players may fight the same boss, so the server counts its hit points. AddDefeat makes sure
-  // that the server's count reaches 0, too. (IsNormalPlay() is false in a replay.)
+  // The server counts the hit points of the boss in an activity. AddDefeat makes sure that they reach 0 there, too.
   if (was_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
-  // The label shows the name of the next boss or, if there is none, the name of the defending tribe. In the replay of
-  // an attack on the player's tribe, the defending bosses are the player's own. The label then never shows their names,
-  // but always the name of his tribe.
+  // In the replay of an attack on the player's tribe, these bosses are his own. The label then shows the name of his
+  // tribe.
   const bool shows_tribe = was_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
           shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);
 
-  // Some battles are won by destroying the enemy's home. If the enemy has no home, the attackers win when its last boss
-  // dies. The fight against the world boss does not end here, because the server announces the victory.
+  // If the enemy has no home that could be destroyed, the attackers win when its last boss dies.
   const bool must_destroy_home = m_finish_rule.Rule == StarRule::DestoryHome;
   const bool is_enemy_beaten = was_last && !IsWorldBoss() && must_destroy_home && !HasEnemyHome();
-  // Ends the battle after EndingSeconds. GameOver then computes how many stars the attackers get.
   if (is_enemy_beaten) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
@@ -162,9 +151,7 @@ void BattleManager::EndAtDestroyedHome(Building& home) {
   }
 }
 
-// Decides the outcome of the battle. Until the delay is over, the units are shown in slow motion, and neither the
-// player nor the AI controls them. Does nothing if the outcome is decided already, so only the first end condition
-// counts.
+// Decides the outcome, unless it is decided already. The fight then ends after `delay` seconds of slow motion.
 void BattleManager::WaitToGameOver(float delay, std::optional<int> stars) {
   if (!IsUndecided()) return;
   m_outcome.Phase = EndPhase::Decided;
@@ -184,10 +171,8 @@ void BattleManager::SetFinishStars(int stars) {
   m_outcome.Stars = stars;
 }
 
-// Returns the stars of a victory. In a level with objectives, the result is a set of bits, one for each objective that
-// is met. In a battle without objectives, it is a number from 1 to 3, which depends on the time that the attackers have
-// needed. Code that reads the stars can tell the two apart, because only levels of a chapter have objectives
-// (TaskData::IsChapterChild).
+// Returns the stars of a victory: one bit for each objective that is met or, in a battle without objectives, a number
+// from 1 to 3.
 int BattleManager::CalcStarsByWinner() const {
   if (m_star_rules.empty()) {
     constexpr float LeftForTwoStars = 60;  // seconds
@@ -205,8 +190,7 @@ int BattleManager::CalcStarsByWinner() const {
 
 // --- the end ---
 
-// Ends the fight at once and reports the result to the server. The result of a replay is known already: it is that of
-// the original battle, even if the replay took another course.
+// Ends the fight at once and reports the result to the server. A replay always has the result of the original battle.
 void BattleManager::GameOver() {
   Engine::TimeScale = 1;  // the player may have chosen a higher speed for the fight
   if (m_stage == BattleStage::Over) return;
@@ -269,17 +253,15 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostReports = 5, MostUnanswered = 2;
   constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // Waits one frame before the result is reported. If the player has just tapped "quit", a request that is sent in the
-  // same frame counts as his own. If the server refused such a request, the player would get a warning. He does not
-  // need it here, because this function repeats the report by itself.
+  // In the frame in which the player taps "quit", a refused request would show him a warning, which he does not need
+  // here.
   co_await NextFrame();
   ShowThatResultIsReported();
   int unanswered = 0;
   for (int reports = 0; reports < MostReports && unanswered < MostUnanswered; ++reports) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();  // until the connection is restored
     const double begin = Clock::SecondsSinceStart();
-    // In an activity, first tells the server how many hit points the boss has lost. Otherwise the server might get the
-    // result of the battle before it knows that the boss is dead.
+    // The server must know the damage to the boss before it gets the result of the battle.
     while (m_activity_inst) {
       const bool is_confirmed = !BossStrikes::Instance->Report();  // Report returns true while an answer is pending
       if (is_confirmed || IsAnswerOverdue(begin)) break;
@@ -302,11 +284,10 @@ Routine BattleManager::TryFinishCombat() {
   BattleInfo::LoadHome();
 }
 
-// Shows that the game waits for the server. If the connection is lost after a victory, a text also warns the player
-// that he may lose the victory if he leaves the game now. In an activity there is no such warning, because BossStrikes
-// can report the damage to the boss even after the battle.
+// Shows that the game waits for the server. If the player can lose his victory by leaving the game now, a text can warn
+// him.
 void BattleManager::ShowThatResultIsReported() {
-  const bool can_be_lost = m_outcome.HasAttackerWon && !m_activity_inst;
+  const bool can_be_lost = m_outcome.HasAttackerWon && !m_activity_inst;  // BossStrikes also reports after the battle
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), can_be_lost ? Texts::Get("VictoryAtStake") : "");
 }
 

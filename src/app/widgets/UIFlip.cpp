@@ -73,9 +73,7 @@ void UIFlip::MirrorChildren() {
   }
   for (const Ref<Sprite>& picture : m_sprite_list) {
     if (!picture) continue;
-    // If the width of a picture changes later, its pivot decides to which side the picture grows. The negative scale
-    // below would reverse this side, so the picture gets the opposite pivot. SetPivot also changes the position of the
-    // object, so that the picture itself stays in place.
+    // Without this, the picture would grow to the wrong side if its width changes later.
     picture->SetPivot(Mirrored(picture->Pivot()));
     SceneObject& object = picture->Object();
     object.Scale = {-1, 1, 1};

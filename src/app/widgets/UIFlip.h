@@ -4,8 +4,8 @@
 
 #include "platform/ui/Ui.h"
 
-// Moves its object to the left or right side of the parent. The first move to the left also mirrors the pictures on the
-// object. They stay mirrored from then on, even if the object moves back to the right.
+// Moves its object to the left or right side of the parent. The first move to the left mirrors its pictures, which then
+// stay mirrored.
 class UIFlip : public Component {
  public:
   void SetFlip(bool to_left);
@@ -18,9 +18,7 @@ class UIFlip : public Component {
 
   bool FaceToLeft = false;
   float m_org_x = 0;  // x coordinate of the object while FaceToLeft is false; otherwise, the object is at -m_org_x
-  // The x coordinate that Turn has given to the object last. SetFlip compares it with the object's present x
-  // coordinate. If they differ, other code has moved the object, and SetFlip stores the present x coordinate in m_org_x
-  // before it calls Turn.
+  // The x coordinate that Turn has set last. If the object has another one now, other code has moved it.
   float m_turned_x = 0;
   bool m_are_children_mirrored = false;  // true after the first move to the left
   std::vector<Ref<Label>> m_label_list;

@@ -2,8 +2,7 @@
 
 #include "platform/ui/Ui.h"
 
-// A badge on a button or a card. It shows that there is something new or something to do. Some templates also show how
-// many such things there are. UpdateNums hides it if the number is 0.
+// A badge on a button or a card, which shows that there is something new or something to do.
 class UINums : public Component {
  public:
   void UpdateNums(int nums);

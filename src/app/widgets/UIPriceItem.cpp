@@ -60,11 +60,8 @@ void UIPriceItem::Created() {
 
 // --- filling ---
 
-// If `kind` is ProductType::Product, shows the product with the id `product_id`. Otherwise shows the icon of this kind
-// of goods, for example "Money", but no name.
-//
-// `needs` is the number beside the icon, such as a price. view.Currents is usually what the player has of the product.
-// If `needs` is 10 and view.Currents is 3, the text is "3/10" with view.ShowCurrent, and otherwise "10".
+// If `kind` is ProductType::Product, shows this product. Otherwise shows the icon for `kind`, such as Money. `needs` is
+// the number beside the icon.
 void UIPriceItem::Create(ProductType kind, int product_id, int needs, const PriceView& view) {
   m_counting.Cancel();  // stops the animation of the old number, if StartAutoFloat has started one
   m_product_data = DataBank().GetProductData(product_id);
@@ -81,7 +78,6 @@ void UIPriceItem::Create(ProductType kind, int product_id, int needs, const Pric
   SetShown(UILabelNums, true);
   SetText(UILabelNums, CountText(needs, view.Currents, view.ShowCurrent));
   SetText(UILabelCurrent, view.Currents);
-  // If the product is a building: finds out whether the button beside the price leads to this building or to the store.
   FindWayToBuilding(product_id);
   if (!m_product_data) return;
   // Shows how much experience, power or fish points one piece of the product gives.
@@ -97,16 +93,15 @@ void UIPriceItem::ShowIconOfKind(ProductType kind) {
   SetSprite(UISpriteIcon, kind.Name());
 }
 
-// Finds out where the button beside the price leads. If the product is a building, that is the building in the scene
-// or, if the scene has no such building, the store. For other products, UpdateGotoButton decides.
+// If the product is a building, the button beside it leads to this building in the scene or, if there is none, to the
+// store.
 void UIPriceItem::FindWayToBuilding(int product_id) {
   const bool is_building = m_product_data && m_product_data->MyType() == ProductType::Building;
   m_target_building = is_building && IsBuildingInScene(product_id) ? product_id : 0;
   m_leads_to_store = is_building && m_target_building == 0;
 }
 
-// Shows a stack of products, with the extras that `view` asks for. The comments in this function use an example: the
-// stack has 10 products, and view.Currents is 3, which usually means that the player has 3 of them.
+// Shows a stack of products. In the examples below, the stack has 10 products, and view.Currents is 3.
 void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   Create(ProductType::Product, stack.ProtoID, stack.Count, view);  // writes "3/10" with view.ShowCurrent, else "10"
   SetShown(UILabelNums, stack.ShowNums);
@@ -237,8 +232,7 @@ void UIPriceItem::SetEnableCollider(bool enabled) {
 }
 
 void UIPriceItem::Pressed(bool pressed) {
-  // Both values are in seconds. The pop-up opens when the player has pressed this widget for HoldTime. If the widget is
-  // a button, it only opens after LongestTap, because a shorter press is a tap on the button.
+  // Seconds until the pop-up opens. A button needs the longer time, because a short press on it is a tap.
   constexpr float HoldTime = 0.1f, LongestTap = 0.3f;
   m_hold.Follow(*this, pressed, Get<Button>() ? LongestTap : HoldTime, 0,
                 [this] { UIManager::ShowProductPopInfo(m_product_data, &Object()); });
@@ -249,9 +243,7 @@ void UIPriceItem::OnClickIcon() {
   if (!m_hold.TakeClick()) UIManager::ShowProduceProdInfo(m_product_data);
 }
 
-// Shows or hides the button beside the price. If the product is a building, the button leads to this building or, if
-// the village does not have it, to the store. For other products, the button leads to a building in the village that
-// makes them or other products of their type. If there is none, the button stays hidden.
+// Shows or hides the button that leads to a building or to the store. If it would lead nowhere, it stays hidden.
 void UIPriceItem::UpdateGotoButton(bool show_goto) {
   if (!UIBtnGo) return;
   if (show_goto && !m_leads_to_store && m_product_data && m_target_building == 0) {

@@ -12,11 +12,7 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  // How much of the product is there already: usually the stock of the player's tribe. For a product that a warrior
-  // needs, it can also be how much the warrior has received. -1 if unknown.
-  //
-  // An example: 10 products are needed, and Currents is 3. The text is then "3/10" with ShowCurrent, and otherwise
-  // "10". Its first number is red, because 3 is not enough. ShowName and NumsColor switch this red colour off.
+  // How much of the product is there already, usually in the stock of the player's tribe. -1 if unknown.
   int Currents = -1;
   bool ShowCurrent = false;  // writes "3/10" instead of "10", where 3 is Currents and 10 is the count
   bool ShowGoto = false;     // shows a button that leads to a building or to the store, if UpdateGotoButton finds one
@@ -28,9 +24,8 @@ struct PriceView {
 // How a UIPriceItem writes a cost of 10. Plain: "10". WithStock: "3/10", where 3 is the stock of the player's tribe.
 enum class CostText { Plain, WithStock };
 
-// A small widget that shows a product and a count, such as a cost, a reward or a stack of goods. Variables for it are
-// often called `chip`. If its template has an area for touches, a pop-up describes the product while the player presses
-// the widget.
+// A small widget that shows a product and a count, such as a cost or a reward. Variables for it are often called
+// `chip`.
 class UIPriceItem : public Component {
  public:
   static constexpr int UnknownCount = -1;  // is written as "???"
@@ -112,9 +107,8 @@ class UIPriceItem : public Component {
   OPERATIONS(UIPriceItem, OnClickIcon)
 };
 
-// Show each stack of goods in a widget of its own. The first function uses the widgets that a template already
-// contains; it hides those that are left over, and ignores stacks for which there is no widget. The second function
-// destroys the old widgets and creates a new one for each stack.
+// Show each stack in a widget of its own. The first function ignores stacks for which `chips` has no widget left. The
+// second one creates new widgets.
 void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks);
 void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                const ProductStacks& stacks);

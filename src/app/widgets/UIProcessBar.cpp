@@ -13,8 +13,7 @@ void UIProcessBar::Created() {
   if (UISpriteBG) SetWidth(static_cast<float>(UISpriteBG->Width()), false);
 }
 
-// Sets the width of the background. With `center`, the middle of the background is at x = 0, otherwise its left end.
-// The two bars and the label are children of the background, so their positions are measured from its left end.
+// Sets the width of the background. With `center`, its middle is at x = 0, otherwise its left end.
 void UIProcessBar::SetWidth(float width, bool center) {
   m_total_width = width;
   if (UISpriteBG) {
@@ -24,7 +23,7 @@ void UIProcessBar::SetWidth(float width, bool center) {
   for (const Ref<Sprite>& bar : {UISpriteBar, UISpriteBarUp}) {
     if (bar) bar->Object().Position = {Margin, 0, 0};
   }
-  if (UILabelCountdown) UILabelCountdown->Object().Position.x = width / 2;
+  if (UILabelCountdown) UILabelCountdown->Object().Position.x = width / 2;  // from the background's left end
 }
 
 void UIProcessBar::UpdateProcess(float persent, float uprate) {

@@ -2,16 +2,14 @@
 
 #include "platform/ui/Ui.h"
 
-// Shows the progress of a timed job as a bar with a countdown. A template can add a second bar: then the two can show a
-// value and the value after an upgrade. At present, no template does so. In the template, the background and the bars
-// have their pivot on the left, and the background contains the other parts.
+// Shows the progress of a timed job as a bar with a countdown. In templates, the background and the bars must have
+// their pivot on the left.
 class UIProcessBar : public Component {
  public:
   void SetWidth(float width, bool center);
   float CurWidth() const { return m_total_width; }
 
-  // Sets the lengths of the bars, where 0 is empty and 1 is full: `persent` is for the present value and `uprate`, if
-  // there is a second bar, for the value after an upgrade.
+  // Sets the lengths of the bars, from 0 to 1. The second bar, if there is one, shows the value after an upgrade.
   void UpdateProcess(float persent, float uprate);
 
   // Times are in seconds. The bar stays empty if the total time is 0.
