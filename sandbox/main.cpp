@@ -23,39 +23,32 @@
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/world/World.h"
 
-// The sandbox: a small login server and game server for playing and testing on one machine.
+// The sandbox: a small login server and game server for playing and testing on one machine. It reads commands from its
+// standard input (see Commands.h).
 //
 //   sandbox [--keep DIR] [PORT [FOLDER]]
 //
-//   --keep DIR   saves the world in the file DIR/world. If DIR is "", the file is in the folder for the player's data,
-//                usually ~/.local/share/tribe. Without this option, the world is lost when the program ends
+//   --keep DIR   saves the world in the file DIR/world; if DIR is "", in the folder for the player's data
 //   PORT         port of the login server; 21000 by default, 0 for any free one
 //   FOLDER       files in this folder replace those of content/
-//
-// When the servers are ready, the program prints "ready PORT NAME" with the name of the account that has played last.
-// It reads commands from its standard input (see Commands.h) and answers each with "ok" or "what?". At the end of the
-// input it ends, with status 1 if an error was logged. The environment variable SANDBOX_KEY sets a password that is
-// valid for all accounts.
 
 namespace {
 
 // Returns a file descriptor from which the signals to end the program can be read, so that it can save the world first.
-// Signals that are already ignored when the program starts stay ignored, such as SIGHUP under nohup.
 int OpenSignals() {
   sigset_t signals;
   sigemptyset(&signals);
   for (const int each : {SIGINT, SIGTERM, SIGHUP}) {
     struct sigaction current;
     const bool is_ignored = sigaction(each, nullptr, &current) != 0 || current.sa_handler == SIG_IGN;
-    if (!is_ignored) sigaddset(&signals, each);
+    if (!is_ignored) sigaddset(&signals, each);  // SIGHUP is ignored under nohup
   }
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   std::signal(SIGPIPE, SIG_IGN);  // otherwise printing would end the program if nobody reads its output any more
   return signalfd(-1, &signals, SFD_CLOEXEC);
 }
 
-// Calls `handle` for each line of the standard input. Returns when the input has ended, or when a signal to end the
-// program can be read from the file descriptor `signals` (see OpenSignals).
+// Calls `handle` for each line of the standard input, until the input ends or a signal can be read from `signals`.
 void ReadLines(int signals, const std::function<void(const std::string&)>& handle) {
   std::string text;  // the input that was not handled yet
   for (;;) {
@@ -133,7 +126,7 @@ int main(int count, char** arguments) {
   }
   login.GamePort = game.GetNode().Port();
   login.SaveInfo = [&file] { return file.InfoForPlayer(); };
-  if (const char* key = std::getenv("SANDBOX_KEY")) login.OwnersKey = key;
+  if (const char* key = std::getenv("SANDBOX_KEY")) login.OwnersKey = key;  // a password for all accounts
   std::cout << "ready " << login.GetNode().Port() << " " << login.LastPlayer() << std::endl;
 
   const Commands commands(login, game);

@@ -15,8 +15,8 @@
 
 namespace {
 
-// Players get rewards for watching advertisements. They can start them with a button in the village or in special
-// offers. The button allows this many advertisements a day, and all special offers together allow as many again.
+// Players get rewards for this many advertisements a day with the button in the village, and for as many again in
+// special offers.
 constexpr int AdsPerDay = 20;
 
 // What the store remembers about a tribe.
@@ -41,8 +41,7 @@ Customer& CustomerOf(const TribeInst& tribe) {
   return customer;
 }
 
-// Gives products to the tribe. When the client reads the reply, it adds diamonds and power to its own copy of the
-// tribe. For all other products, the server sends the client their new numbers in separate messages.
+// Gives products to the tribe. The client adds diamonds and power itself when it reads the reply.
 void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
   ProductStacks added_by_client, added_by_messages;
   for (const ProductStack& gift : gifts) {
@@ -53,17 +52,14 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
     }
   }
   Grant(request.Tribe, added_by_client);
-  // When the client reads the reply, it adds the gifts in `added_by_client` to its own balance (diamonds, power and so
-  // on). So the server need not send the new balance. If the second call of Grant changes the balance once more, the
-  // server sends it after all.
+  // The client knows only what the first call of Grant adds to the balance, so this line comes before the second one.
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);
 }
 
 // --- the store ---
 
-// The player buys goods for diamonds. Goods for real money are not delivered here, but when a payment service reports
-// the payment. In the sandbox, the server's command "game pay" takes the place of the payment service (see Commands.h).
+// The player buys goods for diamonds. Goods for real money are delivered by the server's command "game pay".
 void BuyGoods(TribeRequest& request) {
   // Only the code of the goods matters. The client always orders one piece for its own tribe, and two texts are empty.
   const auto [count, tribe_id, empty, code, empty_too] =
@@ -88,10 +84,9 @@ ProductStacks GiftsForCode(const std::string& code) {
   return card ? card->StorageInstList() : ProductStacks();
 }
 
-// Redeems a code that the player has typed: that of a gift card, or NOADS030. With NOADS030, the player gets most
-// rewards for advertisements without watching the video, for 30 days. A player can use each code only once.
+// Redeems a code that the player has typed. Each player can use a code only once.
 void RedeemCard(TribeRequest& request) {
-  constexpr int DaysWithoutAds = 30;
+  constexpr int DaysWithoutAds = 30;  // the player gets most rewards for advertisements without watching them
   // Ignores tribe_id, because players can redeem codes only for their own tribe.
   const auto [tribe_id, code] = request.Read<int, std::string>();
   Customer& customer = CustomerOf(request.Tribe);

@@ -80,21 +80,18 @@ void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.Isla
 
 // --- routes and boxes ---
 
-// Moves the boat to the next spot of its route. When it arrives at the last spot, the player has won the route. If any
-// tasks before the route on the sea map are not won yet, the player wins them, too.
+// Moves the boat to the next spot of its route. At the last spot, the player wins the route.
 void MoveBoat(TribeRequest& request) {
   TaskInst* route = ReadOwnTask(request);
   const PayWith pay_with = request.Read<PayWith>();
   const bool has_moved = route && route->GoForwardBoat(pay_with);
   if (!request.ReplySuccess(has_moved)) return;
-  // When the client gets the reply, it calls GoForwardBoat, too, and so pays the same price in its own copy of the
-  // tribe. Therefore the server does not send the new balance.
+  // The new balance is not sent: the client pays the same price itself when it gets the reply.
   request.AssumeClientKnowsBalance();
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
-    // GoForwardBoat has already given the route its star, so the route counts as won. WinWithParents leaves out tasks
-    // that are won. So here it only wins the tasks that lead to the route. WinTask is still needed to open the tasks
-    // that follow the route.
+    // WinWithParents skips the route, which has its star already. So WinTask is needed to open the tasks after the
+    // route.
     constexpr int Stars = 1;
     WinWithParents(request.Tribe, *route->MyData());
     WinTask(request.Tribe, *route->MyData(), Stars);
@@ -125,8 +122,8 @@ void GetIslandWithHolder(TribeRequest& request) {
   if (island) request.Reply(AsSeenByOthers(island->TargetTribe()));
 }
 
-// Replaces the neighbour who holds one of the player's islands by another, as the player wants a different opponent.
-// This costs diamonds if the last change was only a few hours ago.
+// Replaces the neighbour who holds one of the player's islands by another one. This costs diamonds if the last change
+// was only a few hours ago.
 void FindOtherHolder(TribeRequest& request) {
   // `if_too_early` is not used. If it is too early for a free change of the opponent, the player always has to pay.
   const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
@@ -155,8 +152,7 @@ void GatherTribute(TribeRequest& request) {
 
 // --- ports ---
 
-// Starts the event of a port or an island, such as the visit of a merchant. Visits of merchants are started by
-// TaskInst::StartPortEvent. All other events are started by the function StartPortEvent in SeaMap.cpp.
+// Starts the event of a port or an island, such as the visit of a merchant.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
   const auto [box_id, flag] = request.Read<int, bool>();
@@ -165,13 +161,11 @@ void StartEvent(TribeRequest& request) {
   const bool is_visit_of_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;
   // What `flag` means depends on the event.
   if (is_visit_of_merchant) {
-    // `flag` says what happens if the merchant is not due yet. If true, the tribe pays diamonds to skip the rest of the
-    // waiting time. If false, the visit does not start.
+    // If `flag` is true and the merchant is not due yet, the tribe pays diamonds to skip the waiting time.
     const IfTooEarly if_too_early{flag};
     is_started = task->StartPortEvent(if_too_early);
   } else if (task) {
-    // `flag` says what happens if the tribe lacks goods that the event costs. If true, the event does not start. If
-    // false, the tribe pays diamonds instead of the missing goods.
+    // If `flag` is false, the tribe pays diamonds instead of goods that it lacks.
     const PayWith pay_with{flag};
     is_started = StartPortEvent(*task, box_id, pay_with);
   }
@@ -191,9 +185,7 @@ bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, PayWith pay_wi
          port.GoPortEvent(request.Tribe.ID, box_id, pay_with, goods);
 }
 
-// Does the next step in an event, such as filling a box or buying an offer. The request can also fill a merchant's box
-// for another tribe that has asked for help with it. At present, the client sends another request for that, which
-// HelpWithGoods answers.
+// Does the next step in an event, such as buying an offer. Players can also fill a merchant's box for another tribe.
 void ContinueEvent(TribeRequest& request) {
   const auto [tribe_id, task_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   TaskInst* task = TaskInfo::GetInst(task_id);
@@ -206,8 +198,7 @@ void ContinueEvent(TribeRequest& request) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
   } else if (is_own || event == TaskEventType::Carrier) {
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
-    // If the port belongs to the player's tribe, the client calls GoPortEvent itself when it gets the reply. This call
-    // also subtracts any diamonds that the step costs, so the server does not send the new balance.
+    // In the player's own ports, the client subtracts any diamonds itself, so the new balance is not sent.
     if (is_own) request.AssumeClientKnowsBalance();
   }
   request.Reply(is_done, task->RemainTime());
@@ -218,8 +209,7 @@ void ContinueEvent(TribeRequest& request) {
 void AchieveEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
   const bool use_diamond = request.Read<bool>();
-  // The result of TryAchievePortEvent is ignored. It is also false if the event is already complete, for example
-  // because the time for a search is over. But that counts as success, so the reply depends on the state of the event.
+  // The result is ignored, because it is also false if the event was already complete.
   if (task) task->TryAchievePortEvent(use_diamond);
   if (request.ReplySuccess(task && task->MyState() == TaskState::Achieved) && use_diamond) request.ReplyDiamonds();
 }
@@ -229,11 +219,9 @@ bool IsFinishedForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday() > 0;
 }
 
-// Begins the next event of a port. If the port has to wait for it, the waiting time counts from the end of the old
-// event, even if the player was offline.
+// Begins the next event of a port. Any waiting time counts from the end of the old event.
 void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end) {
-  // BeginPortEvent deletes the tribe's calls for help with a merchant's boxes. After that, the port no longer lists
-  // them, so the list is copied before.
+  // BeginPortEvent deletes calls for help, and the port no longer lists them then.
   const std::vector<ShareInst*> calls = port.GetCurShareInstList();
   BeginPortEvent(port);
   for (ShareInst* call : calls) {
@@ -242,22 +230,19 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
   if (port.MyState() == TaskState::Waiting) port.SetRemainTime(std::max(port.TotalTime() - seconds_since_end, 0.f));
 }
 
-// Ends the event of a port and pays its rewards. An event may also have expired, for example because a merchant has
-// left. Then it has no rewards, but the client still sends this request to get the next event. The next event begins if
-// the player has won the port, and if the port has events left today.
+// Ends the event of a port, pays its rewards, and may begin the next event. An expired event brings no rewards.
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
   const bool is_port_won = port && port->FinishStars > 0;
-  // CheckPortEventState starts or ends the event if it is time for that, and returns its state. Since the last call, a
-  // merchant may have arrived and have left again. Each call makes only one of these changes, so two calls are needed.
+  // A merchant may have arrived and left since the last request. Each call of CheckPortEventState notices only one of
+  // these changes.
   if (port) port->CheckPortEventState();
   // The state None means that the port has no event any more, so there are no rewards either.
   const bool has_expired = port && port->CheckPortEventState() == TaskState::None;
   std::optional<ProductStacks> rewards_of_event;  // stays empty if the event has expired
   const bool is_finished = has_expired || (is_port_won && port->TryFinishPortEvent(rewards_of_event));
   if (!request.ReplySuccess(is_finished)) return;
-  // The waiting time for the next event counts from the end of this event. If a merchant has left, that was at
-  // LastUpdateTime, which may be long ago. If the player finishes the event with this request, it ends now.
+  // If a merchant has left, the event ended at LastUpdateTime, which may be long ago. Otherwise it ends now.
   const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(port->LastUpdateTime()) : 0;
   const ProductStacks rewards = rewards_of_event.value_or(ProductStacks());
   Grant(request.Tribe, rewards);
@@ -267,8 +252,8 @@ void FinishEvent(TribeRequest& request) {
 
 // --- missions ---
 
-// Counts an action for a mission. If the player acts in the last moment before the mission ends, his request may arrive
-// after the end. So actions are accepted until ten seconds after the end.
+// Counts an action for a mission. Actions are accepted until ten seconds after the mission's end, because requests may
+// arrive late.
 bool AddProgress(MissionInst& mission, int count) {
   constexpr double TenSeconds = 10.0 / 86400;  // in days
   MissionInst* parent = MissionInfo::GetInst(mission.ParentInstID);

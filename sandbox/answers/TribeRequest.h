@@ -10,9 +10,8 @@
 
 class GameServer;
 
-// A request from a player who has a tribe. The function that handles it reads the parameters, applies the rules and
-// writes the reply. Then the server pushes other changes of the tribe that the client does not know yet (see
-// ClientView::Changes).
+// A request from a player who has a tribe. With the reply, the server sends changes of the tribe that the client does
+// not know yet.
 class TribeRequest : public ClientView {
  public:
   TribeRequest(GameServer& server, Call& call, TribeInst& tribe)
@@ -80,19 +79,18 @@ class TribeRequest : public ClientView {
 
 // How the server answers one kind of request.
 struct Answer {
-  // Whether changes that are not in the reply are sent before or after it. Usually they are sent before the reply,
-  // because panels update themselves when the reply arrives, and should show the new values then. But some replies make
-  // the client change its own copy of the tribe, for example add goods to it. In this case, the new values are sent
-  // after the reply. Otherwise the client would add the goods to numbers that already contain them.
-  enum PushTime { PushChangesBeforeReply, PushChangesAfterReply };
+  // When the server sends changes of the tribe that are not in the reply.
+  enum PushTime {
+    PushChangesBeforeReply,  // so that panels show the new values when the reply arrives
+    PushChangesAfterReply    // for replies that make the client add goods to its old numbers
+  };
 
   NetProtocol Request;
   void (*Handle)(TribeRequest& request);
   PushTime When = PushChangesBeforeReply;
 };
 
-// The answers to most requests of players who have a tribe, with one file for each family of messages. GameServer.cpp
-// handles the login, and the requests that create a tribe or fetch its data.
+// The answers to most requests of players who have a tribe, with one file for each family of messages.
 std::span<const Answer> BuildingAnswers();
 std::span<const Answer> StoreAnswers();
 std::span<const Answer> BattleAnswers();

@@ -50,8 +50,7 @@ void PrepareBoss(ActivityInst& round) {
   round.TargetScore = round.TotalScore;         // the hit points that are left
 }
 
-// Creates a round of the world boss, or returns null if the tables have no world boss. Also lets each neighbour (a
-// tribe that the computer plays) damage the boss a little, so that the ranking is not empty at the beginning.
+// Creates a round of the world boss. Its ranking begins with the neighbours, who are tribes that the computer plays.
 ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
   if (!rows || rows->empty()) return nullptr;
@@ -106,17 +105,13 @@ void UpdateRanks(ActivityInst& activity) {
 
 Persistent<BossRounds> boss_rounds("BossRounds");
 
-// Begins or ends a round of the world boss if it is time for that. Then returns the current round and the one before
-// it. If players have fought in a round, the next round begins only after a pause. Otherwise they could defeat the boss
-// again and again, and get the reward each time.
+// Begins or ends a round of the world boss if it is time for that. Returns the current round and the one before it.
 const BossRounds& UpdateRounds() {
   BossRounds& rounds = *boss_rounds;
   if (!rounds.Running) {
     rounds.Running = CreateBossRound();
     if (!rounds.Running) return rounds;
-    // This is the very first round of the world boss, so there is no earlier round whose ranking players could see.
-    // Therefore the round ends immediately. Its ranking shows the neighbours, who are tribes that the computer plays:
-    // CreateBossRound has given them scores.
+    // The very first round ends immediately, so that players can see the ranking of an earlier round.
     if (!rounds.Last) FinishBossRound(*rounds.Running, /*is_won=*/false);
   }
   ActivityInst& round = *rounds.Running;
@@ -126,6 +121,7 @@ const BossRounds& UpdateRounds() {
   if (is_time_up) FinishBossRound(round, /*is_won=*/false);
   if (round.MyState() == ActivityState::Finished) {
     rounds = {CreateBossRound(), rounds.Running};
+    // Without a pause, players could defeat the boss again and again, and get the reward each time.
     if (WasFoughtByPlayers(*rounds.Last)) DelayWorldBoss(*rounds.Running, *rounds.Last);
   }
   return rounds;
@@ -181,16 +177,15 @@ void LeaveHunts(const TribeInst& tribe) {
 
 const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe) {
   if (activity.State < ActivityState::Achieved) return nullptr;
-  // FinishDataList contains the tribes that have taken their rewards. But if the world boss was defeated, the first
-  // item only names the tribe that made the last hit. This item is skipped, as it says nothing about the reward.
+  // FinishDataList contains the tribes that have taken their rewards. If the world boss was defeated, its first item
+  // only names the tribe that made the last hit.
   const bool begins_with_last_hit = activity.MyType() == ActivityType::World && activity.PlayerWin;
   const auto paid_tribes = activity.FinishDataList | std::views::drop(begins_with_last_hit ? 1 : 0);
   const bool is_paid = std::ranges::count(paid_tribes, tribe.ID, &ActivityInst::SyncData::TribeInstID) > 0;
   return is_paid ? nullptr : activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-// Whether a hunt can be removed: its time is up, or the boss is defeated and all players have their rewards. Never true
-// while somebody is fighting.
+// Whether a hunt can be removed. Never true while somebody is fighting.
 bool IsHuntOver(const ActivityInst& hunt) {
   if (hunt.CurPlayerInstID != 0) return false;
   if (hunt.RemainTime() <= 0) return true;

@@ -5,9 +5,7 @@ class PlayerInst;
 class TribeInst;
 struct TaskData;
 
-// All players fight the world boss together, in one round after the other. RunningWorldBoss returns the current round
-// or, during a pause, the next one. LastWorldBoss returns the latest round that has ended. Both return null if the
-// tables have no world boss.
+// All players fight the world boss together, in rounds. During a pause, RunningWorldBoss returns the next round.
 ActivityInst* RunningWorldBoss();
 ActivityInst* LastWorldBoss();
 // Reduces the boss's hit points and updates the ranking of the players. Ends the fight if no hit points are left.
@@ -16,18 +14,16 @@ void DamageBoss(ActivityInst& activity, int damage);
 // Lets a new tribe take part in the contests of its first week.
 void EnterContests(const TribeInst& tribe);
 
-// Begins a hunt: the tribe and its fans can fight a boss. Returns null if the tribe cannot begin one now, for example
-// because its last hunt is still open or its grade is too low.
+// Begins a hunt: the tribe and its fans can fight a boss. Returns null if the tribe cannot begin one now.
 ActivityInst* BeginHunt(TribeInst& tribe);
 // Begins a hunt after a victory in a level, unless the level has the lowest difficulty.
 ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);
-// Ends the tribe's fights against bosses of hunts, so that other players can fight them. Only one player at a time can
-// fight the boss of a hunt.
+// Ends the tribe's fights against bosses of hunts, so that other players can fight them.
 void LeaveHunts(const TribeInst& tribe);
 // Whether a hunt can be removed: its time is up, or the boss is defeated and all players have their rewards. Never true
 // while somebody is fighting.
 bool IsHuntOver(const ActivityInst& hunt);
 
-// Returns the record of the tribe's participation in a finished activity. Returns null if the activity is not finished,
-// or if the tribe did not take part or already has its reward.
+// Returns the tribe's participation in an activity if the activity is finished and the tribe has not taken its reward
+// yet, otherwise null.
 const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe);

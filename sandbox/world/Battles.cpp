@@ -66,10 +66,10 @@ void UnlockTribes(const CombatInst& combat) {
 }
 
 // Applies the result of a fight in the arena. If the attacker wins against a better rank, the two tribes exchange their
-// ranks. If he loses, he has to wait before the next fight.
+// ranks.
 void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
   TribeInst& target = *combat.TargetTribeInst();
-  if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
+  if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();  // he has to wait now
   const int old_rank = attacker.CurRank;
   if (!is_won || old_rank < target.CurRank) return;
   combat.BindID = target.CurRank;  // the rank that the defender loses
@@ -84,8 +84,7 @@ void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
   if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, /*can_upgrade=*/true);
 }
 
-// Called after the player's battle against the boss of an activity. The player's hero counts as alive again. If the
-// activity is a hunt, other players can fight the boss now.
+// Ends the player's fight against the boss of an activity. His hero counts as alive again.
 void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(attacker.ID) : nullptr;
@@ -165,9 +164,8 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 
 namespace {
 
-// Ends a battle and returns the attacker's rewards. After a defeat, there are none. After a victory in some kinds of
-// battles, CombatInst::FinishCombat decides the rewards. In all other kinds, the attacker gets the rewards that were
-// saved when the battle began, if there are any.
+// Ends a battle and returns the attacker's rewards. Some kinds of battles decide the rewards when they end, others when
+// they begin.
 ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) {
   const bool is_won = stars > 0;
   const ProductStacks saved_rewards = combat.GetAttackRewards();
@@ -177,16 +175,14 @@ ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) 
   const ProductStacks rewards = combat.FinishCombat(seconds, is_won, stars, task);
   if (!is_won) return rewards;
   if (has_other_helped) return {};  // another tribe has answered the call for help first
-  // If the player has fought to help another tribe, FinishCombat may return the rewards without the friendship points.
-  // The saved rewards contain these points.
+  // After a call for help, FinishCombat may leave out the friendship points, which the saved rewards contain.
   const bool are_rewards_complete = !call_for_help && !rewards.empty();
   return are_rewards_complete ? rewards : saved_rewards;
 }
 
 }  // namespace
 
-// Finishes a battle and, after a victory, gives the attacker his rewards. If he has not won all stars, he gets only as
-// many souls as he has collected on the battlefield (`souls`), but all other rewards in full.
+// Finishes a battle and gives the attacker his rewards. Only a victory with all stars brings all souls.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
@@ -203,14 +199,12 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   combat.SaveRewards(/*is_attacker=*/true, rewards);
   SettleBattle(combat, attacker, stars);
   UnlockTribes(combat);  // both tribes can take part in other battles again
-  // Adds the battle to the reports that the defender can read. AddClientCombatInstList ignores all battles except those
-  // in the arena and attacks on islands or villages.
+  // Adds the battle to the defender's reports, which contain only some kinds of battles.
   if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }
 
-// The player has left the battle before it began. Gives him back the power that the battle has cost. If it was a fight
-// in a hunt, it does not count towards the number of such fights that he is allowed today.
+// Gives the player back what a battle has cost that he left before it began.
 void RefundEntry(const CombatInst& combat) {
   TribeInst& tribe = *combat.MyTribeInst();
   const TaskData* task = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
@@ -225,8 +219,7 @@ void MarkAsUnseen(CombatInst& combat) {
   combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarInFuture);
 }
 
-// Counts an attack as a victory or defeat of the defender. A tribe can also lose an island without a fight, which does
-// not count. IsPVP is false for the report of such a loss, because its duration is 0 seconds.
+// Counts an attack as a victory or defeat of the defender. IsPVP is false if an island was lost without a fight.
 void CountDefence(const CombatInst& combat) {
   TribeInst* defender = combat.IsPVP() ? combat.TargetTribeInst() : nullptr;
   if (!defender) return;

@@ -13,16 +13,11 @@ struct CombatType;
 
 // The client plays the battles. The server decides whether a battle may begin, and which rewards a victory brings.
 
-// Begins a battle and returns its record, which usually contains the rewards for a victory already. `subject_id` is the
-// id of what the attacker fights for. For a level, this is the id of its table row. For an island, an activity, a box
-// with an enemy or a call for help, it is the id of the record. Fights in the arena ignore `subject_id`.
-//
-// If the battle may not begin, returns null and sets `error` to the reason. Two of the possible reasons have no error
-// code: the tribe cannot answer the call for help, or the pirates have left. Then `error` is CombatErrorEnum::None.
+// Begins a battle, or returns null if it may not begin. `error` is the reason then, but not every reason has a code.
+// `subject_id` is the id of what the attacker fights for: of a table row for levels, otherwise of a record.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error);
-// Called when the player may have left battles without finishing them. Marks both tribes of each such battle as free,
-// so that they can take part in other battles.
+// Marks the tribes of the attacker's unfinished battles as free for other battles.
 void LeaveBattles(const TribeInst& attacker);
 // Ends a battle, gives the attacker the rewards and returns them. `souls` is how many souls he has collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
@@ -35,11 +30,8 @@ std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // the avatar
 std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // the formation and the bosses on pedestals
 std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // leaves out locked and unfinished ones
 
-// Huts from which warriors come to defend an island. When a battle begins, the server creates them, sends them to the
-// client of the attacker and removes them again. For a replay, the server creates such huts in the copy of the
-// defending tribe that the replay shows.
+// Huts from which warriors come to defend an island. They exist only for a battle or a replay.
 constexpr int MaxIslandHuts = 2;
 BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index);
-// Creates the huts for a battle, and adds them to the buildings of the tribe that holds the island. The caller sends
-// all these buildings to the attacker's client, and then has to remove the huts.
+// Creates the huts for a battle. The caller has to remove them after sending them to the attacker's client.
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);

@@ -143,9 +143,7 @@ float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
 }
 
-// Simulates an attack by the given number of warriors, in small steps of time. The attack ends when the main house is
-// destroyed, when all attackers are dead, or when the time is over. Returns whether the main house was destroyed. If
-// `logged_battle` is not null, saves all actions for the replay of that battle.
+// Simulates an attack by the given number of warriors. Returns whether they destroy the main house.
 bool FightSimulation::Fight(int attackers, const CombatInst* logged_battle) {
   constexpr float Step = 0.1f, MaxSeconds = 150;
   const auto is_attacker = [](const Fighter& each) { return each.Team == AttackingTeam; };
@@ -167,8 +165,7 @@ bool FightSimulation::Fight(int attackers, const CombatInst* logged_battle) {
   return false;
 }
 
-// Prepares the simulation for another attack. If `logged_battle` is not null, the actions of this attack will be saved
-// for the replay of that battle.
+// Prepares the simulation for another attack.
 void FightSimulation::Reset(const CombatInst* logged_battle) {
   const std::vector<BuildingInst*> houses = m_village.FindBuildingInstsByType(BuildingType::Home);
   m_house = houses.empty() ? nullptr : houses.front();
@@ -180,8 +177,7 @@ void FightSimulation::Reset(const CombatInst* logged_battle) {
   m_fighters.clear();
 }
 
-// Lets the next warrior of each team enter the field if it is time for that. `attackers` is how many attackers enter
-// during the whole fight. The number of defenders is not limited.
+// Lets the next warrior of each team enter the field if it is time for that. Only the number of attackers is limited.
 void FightSimulation::SpawnWarriors(int attackers) {
   constexpr std::array SecondsBetweenSpawns{1.0f, 10.0f};  // attackers, defenders
   for (const int team : {AttackingTeam, DefendingTeam}) {
@@ -196,15 +192,13 @@ void FightSimulation::SpawnWarriors(int attackers) {
 void FightSimulation::SpawnNext(int team) {
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
-  // If the squad has no warriors, nobody enters the field, but m_spawned still increases. Otherwise Fight would wait
-  // for the missing attackers until its time is over.
+  // Also increases if the squad has no warriors. Otherwise Fight would wait for the missing attackers.
   ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
   const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders, so that all ids differ
-  // In the replay, fighters walk in parallel lanes, from lane 0 at the front to lane 83 at the back. The lane is
-  // computed from the id, multiplied by 37. So two warriors of a team who enter one after the other are at least ten
-  // lanes apart.
+  // In the replay, fighters walk in parallel lanes. The factor keeps warriors of a team apart who enter one after the
+  // other.
   constexpr int Lanes = 84, Factor = 37;
   const auto lane = static_cast<float>(game_id * Factor % Lanes);
   const float position = StartPositions[team], hit_points = next.Values->CurHP();

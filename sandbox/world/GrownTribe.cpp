@@ -65,8 +65,7 @@ int AmountOf(const ProductData& product) {
   return product.IsWarehouseProduct() || product.MyType() == ProductType::Item ? 100 : 0;
 }
 
-// Gives a test tribe goods, some experience, a VIP level and a diamond card. Also sets ReturnDiamonds, as if the tribe
-// had paid diamonds to finish upgrades early in its first grades. The player can claim these diamonds back.
+// Gives a test tribe goods, some experience, a VIP level and a diamond card.
 void FillStorage(TribeInst& tribe) {
   constexpr int VipLevel = 3, DaysOfTheCard = 30, DiamondsToReturn = 120;
   for (const auto& [id, product] : DataBank().ProductDB)
@@ -76,7 +75,7 @@ void FillStorage(TribeInst& tribe) {
   tribe.VIP = VipLevel;
   tribe.TotalPuchaseDiamond = tribe.MyVIPData()->MinDiamonds;  // what a player has to buy for this level
   tribe.AddDiamondCard(DaysOfTheCard);
-  tribe.ReturnDiamonds = DiamondsToReturn;
+  tribe.ReturnDiamonds = DiamondsToReturn;  // the player can claim these back
 }
 
 // Adds all avatars of a type except the last one, so that the player can still recruit somebody.
@@ -87,8 +86,7 @@ std::vector<AvatarInst*> EnlistAllButOne(TribeInst& tribe, AvatarType type, int 
   return avatars;
 }
 
-// Adds warriors to a test tribe. One of them can evolve, one has all stars, one has evolved already, and one cannot get
-// a star.
+// Adds warriors in different states to a test tribe, such as one who can evolve.
 void AddWarriors(TribeInst& tribe) {
   constexpr int TopLevel = 12;
   const std::vector<AvatarInst*> warriors = EnlistAllButOne(tribe, AvatarType::Warrior, GradeOfAvatars);
@@ -105,8 +103,7 @@ void AddWarriors(TribeInst& tribe) {
   while (evolved.Level < TopLevel) {
     if (!evolved.Evolution()) break;
   }
-  // Takes away the product that the last warrior needs for his next star, so that tests also find a warrior who cannot
-  // get a star.
+  // Takes away what the last warrior needs for his next star, so that he cannot get it.
   if (const RoleStarGrowthData* next_star = warriors.back()->NextStarData()) {
     const int product_id = next_star->ResourceID1;
     // Despite its name, the event type GMAdd is used not only for products that the server adds, but also for those
@@ -118,9 +115,7 @@ void AddWarriors(TribeInst& tribe) {
 // Adds bosses to a test tribe. The first one gets full power, which new bosses do not have.
 void AddBosses(TribeInst& tribe) {
   const std::vector<AvatarInst*> bosses = EnlistAllButOne(tribe, AvatarType::Boss, GradeOfAvatars);
-  // The bosses should count as having fought before. For this, Boss::HasFought requires that a boss's last fight was
-  // later than the date on which he joined the tribe. A new boss has the same date for both, so the date on which he
-  // joined is moved back by one day.
+  // A boss counts as having fought if his last fight was after he joined. New bosses have the same date for both.
   for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;
   if (!bosses.empty()) bosses.front()->DoAddPower();
 }
@@ -136,8 +131,7 @@ void AddHeroes(TribeInst& tribe) {
   if (!chief.EquipInstList().empty()) chief.EquipInstList().back()->Grade = GradeForEvolution;
 }
 
-// Searches the orders that the tables list for this warrior. If `can_fill` is true, returns the first order for which
-// the tribe has the goods, otherwise the first one for which it lacks some.
+// Returns an order of this warrior for which the tribe has the goods or, if `can_fill` is false, lacks some.
 const OrderData* FindOrder(const TribeInst& tribe, const AvatarInst& warrior, bool can_fill) {
   const std::vector<OrderData>* orders = DataBank().OrderDB.Find(warrior.ProtoID);
   if (!orders) return nullptr;
@@ -160,8 +154,7 @@ void PlaceFirstOrders(TribeInst& tribe) {
   }
 }
 
-// Wins the easy levels of a chapter, and the first difficult level with all stars. `stars` lists the stars of the easy
-// levels, and is repeated if there are more levels.
+// Wins the easy levels of a chapter with these stars, and the first difficult level with all stars.
 void WinChapter(TribeInst& tribe, int chapter_id, const std::vector<int>& stars) {
   constexpr int Easy = 0, Difficult = 1;
   std::size_t index = 0;
@@ -203,8 +196,7 @@ void AddIslands(TribeInst& tribe) {
   LoseIsland(AddIsland(tribe, routes.front()->ID, 2, 0), *Neighbours()[2]);
 }
 
-// Adds reports of earlier attacks on a test tribe, so that its player has something to read and to replay: three
-// attacks that have failed, and one that has succeeded.
+// Adds reports of earlier attacks on a test tribe: three that have failed, and one that has succeeded.
 void AddReportsOfAttacks(TribeInst& tribe) {
   const std::vector<TribeInst*>& others = Neighbours();
   ReportAttack(tribe, *others[3], /*hours_ago=*/30, /*seconds=*/10, /*is_lost=*/false);
@@ -216,8 +208,7 @@ void AddReportsOfAttacks(TribeInst& tribe) {
   lost.SaveRewards(/*is_attacker=*/false, loot);
   for (CombatInst* report : tribe.IslandCombatInstList) report->DoCheckInfo();  // the player has seen these
   CombatInst& unseen = ReportAttack(tribe, *others[1], /*hours_ago=*/1, /*seconds=*/45, /*is_lost=*/false);
-  // Creates replays of three of the fights. The oldest fight gets none: it lasted only 10 seconds, and the client has
-  // no replay button for such short fights.
+  // The oldest fight gets no replay, because the client has no replay button for fights of only 10 seconds.
   for (CombatInst* fight : {&rewarded, &lost, &unseen}) SimulateKnownFight(*fight);
   for (const CombatInst* fight : tribe.IslandCombatInstList) CountDefence(*fight);
 

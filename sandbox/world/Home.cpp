@@ -34,8 +34,7 @@ std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   return rows;
 }
 
-// Upgrades the unlocked buildings as far as the tribe's grade allows, except for the last possible upgrade of each. So
-// the player still has something to upgrade.
+// Upgrades the unlocked buildings, but leaves the last possible upgrade of each to the player.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
     if (building->MyState() == BuildingInstState::Locked) continue;
@@ -84,8 +83,7 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
 // For each warrior: the id of the table row from which its last order was made.
 Persistent<std::map<int, int>> last_orders("LastWishes");
 
-// A warrior becomes stronger when he gets the goods that he has ordered. Returns those of his possible orders whose
-// goods the village can make. They are sorted as in the table, so the orders that make him strongest are at the end.
+// Returns the orders of this warrior whose goods the village can make. The last ones make him strongest.
 std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders;
   const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
@@ -97,8 +95,7 @@ std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const Avata
   return orders;
 }
 
-// Chooses a warrior's next order. Among the orders whose goods the village can make, it is one of the two that make the
-// warrior strongest, and if possible not the same as his last order. Returns null if the village can make none of them.
+// Chooses one of the two possible orders that make the warrior strongest, and if possible not his last order again.
 const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders = PossibleOrders(tribe, warrior);
   while (orders.size() > 2) orders.erase(orders.begin());
@@ -109,8 +106,8 @@ const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   return orders.empty() ? nullptr : DrawFrom(orders);
 }
 
-// Creates an order for goods. The tribe gets coins and experience for it, in proportion to the goods. `row_id` is the
-// table row of a warrior's order. Orders of neighbours have no row, so it is 0.
+// Creates an order for goods, which pays coins and experience. `row_id` is the table row of a warrior's order, or 0 for
+// the order of a neighbour.
 OrderInst* OrderGoods(OrderType type, int tribe_id, const AvatarInst& sender, int row_id, const ProductStacks& wanted) {
   constexpr int PriceFactor = 2;  // orders pay twice the value of the goods
   ProductStack money{CommonManager::MoneyProductID}, exp{CommonManager::TribeExpProductID};
@@ -177,23 +174,18 @@ void PlaceOrdersOfWarriors(TribeInst& tribe) {
 
 namespace {
 
-// Returns the dates between which a mission can be played, or zeros if it has no limit. Each of the tribe's first seven
-// days has a mission, which begins at midnight. The first one lasts at least 24 hours, even if the tribe was created in
-// the evening.
+// Returns the dates between which a mission can be played, or zeros if it has no limit.
 std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& row) {
   const double created = tribe.CreateTimeOA, first_day = std::floor(created);
   if (row.MyType() == MissionType::SevenDaysGrade) return {first_day, created + 7};
   if (row.MyType() != MissionType::SevenDays) return {};
   const auto& days = *DataBank().GetMissionsByType(MissionType::SevenDays);
   const double day = first_day + static_cast<double>(std::ranges::find(days, &row) - days.begin());
+  // The first day lasts at least 24 hours, even if the tribe was created in the evening.
   return {day, std::max(day, created) + 1};
 }
 
-// Whether the tribe can already play what the mission asks for. The tribe needs a certain grade. If the mission is
-// about a level, the tribe must have got as far as this level on the sea map. Some daily missions also require that a
-// certain task on the sea map is won.
-//
-// If a mission began too early, the guide hand, which shows players what to do, could point at something locked.
+// Whether the tribe can already play what the mission asks for. The guide hand must not point at something locked.
 bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
   if (row.MyType() == MissionType::Daily && row.TaskID > 0 && !IsWon(tribe, row.TaskID)) return false;
   const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
@@ -222,13 +214,12 @@ bool IsOpenFromStart(const MissionData& row) { return row.ParentID <= 0 && row.H
 
 }  // namespace
 
-// Gives a new tribe its first missions. Missions of the tutorial begin only if the player still has to play it
-// (Tutorial::Ahead). With Tutorial::Done, they are added as finished ones.
+// Gives a new tribe its first missions.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
     const bool is_created_by_client = row.MyType() == MissionType::Battle;
     if (row.Deleted || is_created_by_client) continue;
-    const bool is_lesson = row.IsNewbieAce();
+    const bool is_lesson = row.IsNewbieAce();  // a mission of the tutorial
     if (!is_lesson || tutorial == Tutorial::Ahead) {
       if (IsOpenFromStart(row)) AddMission(tribe, row);
     } else if (tutorial == Tutorial::Done) {
@@ -240,8 +231,7 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   OpenFollowingMissions(tribe);
 }
 
-// Gives a tribe of a saved world the missions that were added to the tables since it was saved. Missions with a
-// condition begin as soon as the condition is met.
+// Gives a tribe of a saved world the missions that were added to the tables since then.
 void BeginNewMissions(TribeInst& tribe) {
   std::set<int> known_ids;
   for (const MissionInst* mission : tribe.MissionInstList()) known_ids.insert(mission->ProtoID);
@@ -255,8 +245,8 @@ void BeginNewMissions(TribeInst& tribe) {
   OpenFollowingMissions(tribe);
 }
 
-// Lets each mission for one of the tribe's first seven days begin at 0:00 of its day. In worlds that were saved by
-// older versions, these missions began at another time of day. No mission ends earlier than before.
+// Mends saved worlds in which the missions of the first seven days do not begin at 0:00. No mission ends earlier than
+// before.
 void BeginDaysAtMidnight(TribeInst& tribe) {
   for (MissionInst* each : tribe.MissionInstList()) {
     const auto [begin, end] = PeriodOf(tribe, *each->MyData());

@@ -16,8 +16,8 @@ struct OrderData;
 // All avatars of this type that players can have, in the order of the table.
 std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type);
 
-// Upgrades the unlocked buildings as far as the tribe's grade allows, except for the last possible upgrade of each. So
-// the player still has something to upgrade. Factories are not upgraded beyond the grade `factory_limit`.
+// Upgrades the unlocked buildings, but leaves the last possible upgrade of each to the player. Factories are not
+// upgraded beyond the grade `factory_limit`.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit = 4);
 
 // Markets
@@ -31,16 +31,13 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 
 // Missions. Some follow others and begin when those are finished.
 
-// What a new tribe gets of the missions of the tutorial. Ahead: the player has to play them. LeftOut: they are not
-// created. Done: they are created as finished missions.
+// What a new tribe gets of the tutorial: missions that the player still has to play, no missions, or finished ones.
 enum class Tutorial { Ahead, LeftOut, Done };
 // Gives a new tribe its first missions.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-// For tribes that were saved by an older version: adds the missions that the older version did not have, if their
-// conditions are met. Does not begin the tutorial.
+// Adds the missions that did not exist yet when the tribe was saved. Does not begin the tutorial.
 void BeginNewMissions(TribeInst& tribe);
-// For tribes that were saved by an older version, in which the missions of the first week could begin at any time of
-// day: lets each of them begin at 0:00 of its day.
+// For tribes of old saved worlds: lets the missions of the first week begin at 0:00 of their days.
 void BeginDaysAtMidnight(TribeInst& tribe);
 // Adds the missions whose conditions are met now.
 void OpenFollowingMissions(TribeInst& tribe);

@@ -43,8 +43,7 @@ const TribeInst& DrawRival(const TribeInst& tribe) {
   return *DrawFrom(rivals);
 }
 
-// Creates the report of an attack on the tribe, as if the battle had taken place some hours ago. If `is_lost` is true,
-// the tribe has lost the battle, so the attacker has won.
+// Creates the report of an attack some hours ago. `is_lost` means that the tribe has lost, so the attacker has won.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
   constexpr float Hour = 3600;
   constexpr int NoRow = 0;
@@ -69,12 +68,10 @@ double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - d
 
 // For each tribe: when BeginHuntOfFriend last let a friend of the tribe begin a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
-// For each tribe: how many attacks on its village in a row have failed. The higher this number is, the more attackers
-// come next time. It begins at -1, so that the first attack has fewer attackers than usual.
+// For each tribe: how many attacks on its village have failed in a row.
 Persistent<std::map<int, int>> defences("DefencesInARow");
 
-// The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe. The
-// report contains what was taken.
+// The attackers take some of the tribe's coins and wood. The report contains the amounts.
 void Plunder(TribeInst& tribe, CombatInst& report) {
   constexpr int Divisor = 20, MaxPerGrade = 100;
   const auto loot_of = [&tribe](int stock) { return std::min(stock / Divisor, MaxPerGrade * tribe.Grade); };
@@ -83,8 +80,7 @@ void Plunder(TribeInst& tribe, CombatInst& report) {
   tribe.UseStorage(report.GetTargetRewards(), DiamondEventType::IslandBattle);
 }
 
-// Whether the tribe is attacked while its player is away. Beginners are never attacked. Others are attacked only after
-// some hours of absence, and not soon after the last attack.
+// Whether the tribe is attacked while its player is away. Beginners are never attacked.
 bool IsAttackDue(const TribeInst& tribe) {
   constexpr double MinHoursAway = 5, HoursBetweenAttacks = 66;
   if (!IsSettled(tribe) || HoursSince(tribe.LastOfflineTimeOA) < MinHoursAway) return false;
@@ -110,8 +106,7 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
   const TribeInst& rival = DrawRival(tribe);
   constexpr double MaxHoursAgo = 20;
   const double hours_ago = std::min(HoursSince(tribe.LastOfflineTimeOA) / 2, MaxHoursAgo);
-  // The duration of 0 seconds and the result are placeholders. SimulateFight, which is called below, replaces them by
-  // those of the simulated attack.
+  // The duration and the result are placeholders, which SimulateFight replaces below.
   CombatInst& combat = ReportAttack(tribe, rival, hours_ago, /*seconds=*/0, /*is_lost=*/false);
 
   // Each attack that fails brings more attackers next time. The number of failures begins at -1, so that the first
@@ -137,8 +132,7 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
 void GiveNeighboursDefenders() {
   const std::vector<const AvatarData*> bosses = PlayableAvatarsOf(AvatarType::Boss);
   for (TribeInst* tribe : Neighbours()) {
-    // Usually the warriors are in the formation already. But worlds that were saved by older versions contain a
-    // neighbour whose formation is empty.
+    // In worlds that were saved by older versions, a formation can be empty.
     for (const AvatarInst* each : tribe->RecruitedAvatars(AvatarType::Warrior)) tribe->TryAutoAddToPosition(*each);
     for (BuildingInst* pedestal : tribe->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
       const bool is_empty = pedestal->BindFighterInstID <= 0;
@@ -153,8 +147,7 @@ void GiveNeighboursDefenders() {
 
 // --- hunts ---
 
-// Lets a friend of the tribe begin a hunt, so that the player can take part in it. Chooses among the friends that the
-// computer plays. There is at most one such hunt a day, and none for beginners. Returns null if no hunt begins.
+// Lets a friend of the tribe begin a hunt, so that the player can take part in it. This happens at most once a day.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   const bool is_allowed_to_hunt = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
@@ -192,9 +185,7 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// Evolves one piece of the chief's equipment: the first one that has a further evolution. An evolution requires a
-// certain grade of the piece, and costs resources. So first raises the piece to this grade, and gives the tribe the
-// resources.
+// Evolves one piece of the chief's equipment. First gives the tribe all that the evolution requires.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return false;
@@ -208,26 +199,18 @@ bool ImproveEquipment(TribeInst& tribe) {
   return false;
 }
 
-// Returns all tribes that the computer plays. The five neighbours, who attack and help players, come before the many
-// strangers, who fill the rankings. Sorting by id gives this order, because the neighbours were created first.
+// Returns all tribes that the computer plays: first the neighbours, who attack and help players, then the strangers.
 std::vector<TribeInst*> AllComputerTribes() {
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
   std::erase_if(tribes, [](const TribeInst* each) { return !IsComputerTribe(*each); });
-  std::ranges::sort(tribes, {}, &TribeInst::ID);
+  std::ranges::sort(tribes, {}, &TribeInst::ID);  // the neighbours were created first
   return tribes;
 }
 
 Persistent<double> last_news("LastNews");
 
-// Returns the order in which ImproveNeighboursDaily tries to improve the tribes, for example by buying them a horse.
-// Only the first tribe that can be improved gets the improvement. The order consists of groups of five tribes, and
-// `turn` says which tribe of each group comes first.
-//
-// So the five tribes of the first group take turns. Tribes of the next group are only improved if no tribe of the first
-// group can be.
-//
-// Players read about the improvements in the news. If all 40 tribes took turns, the news would tell for weeks that yet
-// another tribe has bought the same horse. If only five tribes take turns, they soon buy the next horse.
+// Sorts the tribes so that those of each group of five take turns. If all tribes took turns, the news would report the
+// same purchase for weeks.
 std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;
   std::vector<TribeInst*> ordered;
@@ -250,15 +233,14 @@ void UpdateLastVisitsOfNeighbours() {
   }
 }
 
-// Gives computer tribes goods and experience, unless they have them already. The amounts are random, but the same in
-// each new world, because the id of the tribe is the seed.
+// Gives computer tribes goods and experience, unless they have them already.
 void GiveNeighboursGoods() {
   constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;
   for (TribeInst* tribe : AllComputerTribes()) {
     const TribeGradeExpData* next_grade = tribe->NextGradeExpData();
     const bool has_goods_already = tribe->Exp > 0;  // experience is given together with the goods
     if (has_goods_already || !next_grade) continue;
-    Random random(tribe->ID);
+    Random random(tribe->ID);  // the same amounts in each new world
     const auto about = [&random](int amount) { return random.Next(amount / 2, amount); };
     Grant(*tribe, {{CommonManager::MoneyProductID, about(MoneyPerGrade * tribe->Grade)},
                    {CommonManager::WoodsProductID, about(WoodsPerGrade * tribe->Grade)},
@@ -267,14 +249,12 @@ void GiveNeighboursGoods() {
   }
 }
 
-// At most once a day, one computer tribe raises its VIP level, one buys a horse and one improves its equipment. Players
-// read about it in the news.
+// Improves a few computer tribes, at most once a day. Players read about it in the news.
 void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   const std::vector<TribeInst*> tribes = AllComputerTribes();
-  // `turn` starts from today's date, which is a number of days. So it is one higher than yesterday, and InTurn puts
-  // another tribe first.
+  // The date is a number of days, so another tribe comes first than yesterday.
   auto turn = static_cast<std::size_t>(*last_news);
   for (const auto improve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;

@@ -10,21 +10,15 @@ using QoNetwork::QoBuffer;
 
 namespace {
 
-// The structs in worlds that were saved in version 1 of the file format. For each struct, the file contains the values
-// of these fields in this order, without the names.
+// The structs in worlds of version 1, with their fields in the order of the file. Fields without a type are numbers of
+// four bytes. The types are:
 //
-// The first KindCount structs are the kinds of records, in the order in which version 1 saved them. Version 2 saved the
-// kinds in the same order, so ConvertFromVersion2 uses the list, too. The other structs are used within records or by
-// Persistent variables.
-//
-// Some fields have a type after a colon. Fields without a type are numbers of four bytes. A type consists of:
-//
-//   1 4 8 a number of that many bytes. "444" means three numbers of four bytes each
+//   1 4 8 a number of that many bytes. "444" means three numbers
 //   t     a text
 //   Name  a struct with this name
-//   [     a list. The characters after "[" describe one item: "[4" is a list of numbers
-//   ?     a value that may be missing. The characters after "?" describe the value
-constexpr int KindCount = 21;
+//   [     a list of what follows: "[4" is a list of numbers
+//   ?     a value that may be missing, of the type that follows
+constexpr int KindCount = 21;  // the first structs are the kinds of records, in the order of versions 1 and 2
 constexpr struct {
   std::string_view Name, Fields;
 } Structs[] = {
@@ -102,8 +96,8 @@ constexpr struct {
     {"BossRounds", "Running Last"},
 };
 
-// The functions whose names begin with "Copy" read data from `from`, a world in an old version of the file format, and
-// write the data to `to` in a newer version. They return false if the data is invalid.
+// The functions whose names begin with "Copy" convert data of an old world `from` and add it to `to`. They return false
+// if the data is invalid.
 
 bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
   if (size < 0 || size > from.GetUnreadSize()) return false;
@@ -123,8 +117,7 @@ bool CopyItems(QoBuffer& from, QoBuffer& to, std::string_view type, int count) {
   return true;
 }
 
-// Copies the values that `type` describes, one after the other. The characters of a type are explained above `Structs`.
-// For example, "44" copies two numbers of four bytes each, and "[4" copies a list of such numbers.
+// Copies the values that `type` describes (see Structs). For example, "44" copies two numbers of four bytes.
 bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   while (!type.empty()) {
     const auto* found = std::ranges::find(Structs, type, [](const auto& each) { return each.Name; });
@@ -142,8 +135,7 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
       to.Write(has_value);
       return CopyItems(from, to, type, count);
     }
-    // The next value is a text or a number. A text begins with its length, counted in units of two bytes. For a number,
-    // `first` is a digit that says how many bytes the number has; `text_length` is not used then.
+    // A text begins with its length, counted in units of two bytes. For a number, `first` says how many bytes it has.
     const bool is_text = first == 't';
     const std::int64_t text_length = from.ReadUInt32ByPos(from.GetReadOffset());
     const std::int64_t size = is_text ? 4 + 2 * text_length : first - '0';
@@ -152,9 +144,7 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   return true;
 }
 
-// Since version 2, structs are saved in tables, field by field. All records of one kind share a table; every other
-// struct has a table of its own. Each column of a table belongs to one field, and contains the value that this field
-// has in each struct of the table.
+// Since version 2, structs are saved as tables. A column contains the values of one field.
 struct Column {
   std::string Name, Type;
   QoBuffer Values;  // the field's value in the first struct, then its value in the second struct, and so on
@@ -172,9 +162,8 @@ std::vector<Column> ColumnsFor(std::string_view fields) {
   return columns;
 }
 
-// Converts structs from the format of version 1 to a table. Version 1 wrote one struct after the other: first its size
-// in bytes, then the values of all its fields. A table is written field by field: the number of fields, then for each
-// field its name, the size of its values in bytes, and its values in all structs.
+// Converts structs of version 1 to a table. Version 1 saved one struct after the other, but a table contains one field
+// after the other.
 bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) {
   std::vector<Column> columns = ColumnsFor(fields);
   for (int i = 0; i < count; ++i) {
@@ -187,8 +176,7 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
     }
     if (from.GetReadOffset() != end) return false;
   }
-  // Fields that did not exist yet when the world was saved have no values. They are left out of the table. When the
-  // converted world is read, these fields keep their defaults.
+  // Fields without values are left out of the table, so they keep their defaults.
   std::erase_if(columns, [](const Column& column) { return column.Values.GetAllDataSize() == 0; });
   to.Write(static_cast<int>(columns.size()));
   for (const Column& column : columns) {
@@ -198,9 +186,7 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
-// Copies a table of structs from a world that was saved in version 2 of the file format. The table is copied unchanged,
-// because the current version can still read it. It consists of the number of fields, and then for each field its name,
-// the size of its values in bytes, and the values.
+// Copies a table of version 2 unchanged, because the current version can still read it.
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
   const int fields = from.ReadInt32();
   to.Write(fields);
@@ -212,15 +198,11 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
   return true;
 }
 
-// Copies the value of a Persistent variable from a world that was saved in version 1 of the file format. `name` is the
-// name of the variable. Three variables contain structs, whose format has changed. The values of all other variables
-// are copied unchanged.
+// Copies the value of a Persistent variable from a world of version 1. Only values that contain structs are converted.
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
-  // The last argument of Copy describes the type of the value. "[tAccount" is a list ("["). Each item consists of a
-  // text ("t"), which is the name of a player, and of the struct Account.
+  // A list. Each item consists of the name of a player ("t") and a struct Account.
   if (name == "Accounts") return Copy(from, to, "[tAccount");
-  // Also a list. Each item consists of a number of four bytes ("4"), which is the id of a tribe, and of the struct
-  // Customer.
+  // A list. Each item consists of the id of a tribe ("4") and a struct Customer.
   if (name == "Customers") return Copy(from, to, "[4Customer");
   // A single struct, which has the same name as the variable.
   if (name == "BossRounds") return Copy(from, to, name);
@@ -233,8 +215,7 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // Version 2 continues with a list of setbacks: cases in which the computer's clock was set to an earlier time.
-  // Version 1 had no such list, so an empty one is added.
+  // Version 2 continues with a list of cases in which the computer's clock was set back. Version 1 had no such list.
   constexpr int NoSetbacks = 0;
   converted.Write(NoSetbacks);
   for (int kind = 0; kind < KindCount; ++kind) {
@@ -242,8 +223,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
     converted.Write(last_id, count);
     if (!CopyRows(world, converted, Structs[kind].Fields, count)) return std::nullopt;
   }
-  // A list ("[") with five numbers of four bytes ("44444") for each tribe: its id, and how many battles for islands and
-  // homes it has won as the attacker, lost as the attacker, won as the defender and lost as the defender.
+  // For each tribe: its id, and how many attacks and defences it has won and lost.
   if (!Copy(world, converted, "[44444")) return std::nullopt;
   const int variables = world.ReadInt32();  // the number of Persistent variables, which follow with their names
   converted.Write(variables);
@@ -257,13 +237,12 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   return ConvertFromVersion2(converted);
 }
 
-// Converts a world of version 2 to the current version. Version 2 wrote the kinds of records in a fixed order and did
-// not name them. Now the records of each kind follow the name of their class, such as "TribeInst".
+// Converts a world of version 2 to the current version by adding the names of the kinds of records, such as
+// "TribeInst".
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // The computer's clock may have been set back, even more than once. The file contains the number of these setbacks,
-  // and then a table for each of them.
+  // How often the computer's clock was set back. A table for each of these cases follows.
   const int setbacks = world.ReadInt32();
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
@@ -272,15 +251,13 @@ std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   converted.Write(KindCount);
   for (int kind = 0; kind < KindCount; ++kind) {
     QoBuffer records;
-    // Two numbers of four bytes each: the LastInstID of this kind, from which new ids are made, and the number of
-    // records.
+    // The last id that was given to a record of this kind, and the number of records.
     const bool has_numbers = Copy(world, records, "44");
     if (!has_numbers || !CopyTable(world, records)) return std::nullopt;
     converted.Write(Structs[kind].Name, records.GetAllDataSize());
     converted.WriteData(records.GetData());
   }
-  // In a file of version 2, more data follows after the records. It is copied unchanged, because the current version
-  // can still read it.
+  // The current version can still read the rest of the file.
   if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;
   return converted;
 }
