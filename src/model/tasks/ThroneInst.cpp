@@ -43,9 +43,7 @@ int ThroneInst::GetCurGatherRound() const {
   return std::min(RoundsIn(CommonManager::CompareDateTime(LastGatherTime())), MaxRounds());
 }
 
-// Returns what the throne pays for a number of rounds. A round lasts ThroneRewardTime seconds, and the throne pays the
-// same rewards in each. For more rounds than a day has (MaxRounds), returns only the rewards of one day. Returns
-// nullopt if `rounds` is 0.
+// Returns what the throne pays for `rounds` rounds, but at most the rewards of one day.
 std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   const TaskData* task = DataBank().TaskDB.Find(ProtoID);
   if (rounds <= 0 || !task) return std::nullopt;
@@ -56,8 +54,7 @@ std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   return rewards;
 }
 
-// Pays the holder of the throne for the complete rounds since the last payment. If that payment was more than one day
-// ago, he only gets the rewards of one day, and loses the rest. Returns the rewards.
+// Pays the holder of the throne for the complete rounds since the last payment, but at most for one day.
 std::optional<ProductStacks> ThroneInst::GatherRewards() {
   TribeInst* holder = MyTribeInst();
   const std::optional<ProductStacks> rewards = GetRewardsByRounds(GetCurGatherRound());
@@ -76,9 +73,7 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
 void ThroneInst::AddBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.insert(tribe_inst_id); }
 void ThroneInst::RemoveBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.erase(tribe_inst_id); }
 
-// Gives the throne to a new holder. `task_inst` is the new holder's record of the island to which the throne belongs.
-// The old holder has to explore the island again to win the throne back. The result is always false, and no caller uses
-// it.
+// Makes the owner of `task_inst` the new holder of the throne. Always returns false.
 bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   const bool is_already_holder = task_inst.TribeInstID == TribeInstID;
   if (is_already_holder) return false;
@@ -121,8 +116,8 @@ std::vector<ThroneInst*> ThroneInfo::GetThroneListByGrade(int proto_id) {
 
 void ThroneInfo::AddThroneInst(int proto_id, ThroneInst& inst) { m_throne_ids_by_task[proto_id].push_back(inst.ID); }
 
-// Lets a tribe compete for the throne of the island that it explores (`task_inst`). With `be_throne`, the tribe wins
-// the throne at once. If the island has several thrones, the tribe competes for the one that was won longest ago.
+// Lets a tribe compete for the throne of the island that it explores. With `be_throne`, the tribe wins the throne at
+// once.
 void ThroneInfo::AddTaskInstToThrone(TaskInst& task_inst, bool be_throne) {
   const int island_id = task_inst.ProtoID;
   const std::vector<ThroneInst*> thrones = GetThroneListByGrade(island_id);  // despite its name, searches by island

@@ -12,8 +12,8 @@
 class TaskInst;
 class ThroneInfo;
 
-// The throne of an island that can be explored (ProtoID is the id of the island's task). Tribes compete for the throne:
-// its holder earns the rewards of the task once in each round. A round lasts ThroneRewardTime seconds.
+// The throne of an island, for which tribes compete. Its holder earns a reward every ThroneRewardTime seconds. ProtoID
+// is the id of the island's task.
 class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneInst> {
  public:
   int Grade = 0;
@@ -33,10 +33,9 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
   int MasterSex() const;
   void SetMasterSex(int sex) { m_master_sex = sex; }
 
-  // The throne yields a reward in each round. The holder can collect the rewards of several rounds together, but at
-  // most those of one day. MaxRounds is the number of rounds in a day, GetCurGatherRound how many he can collect now.
-  int MaxRounds() const;
-  int GetCurGatherRound() const;
+  // The holder can collect the rewards of several rounds together, but at most those of one day.
+  int MaxRounds() const;          // how many rounds a day has
+  int GetCurGatherRound() const;  // how many rounds the holder can collect now
   std::optional<ProductStacks> GetRewardsByRounds(int rounds) const;
   std::optional<ProductStacks> GatherRewards();
 

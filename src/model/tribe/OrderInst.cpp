@@ -20,9 +20,7 @@ AvatarInst* OrderInst::MyAvatarInst() const {
   return MyType() == OrderType::Warrior ? LookUpOwner<AvatarInst>(OrderFromID) : nullptr;
 }
 
-// Returns the table row from which a warrior's order was made. The row also says how much stronger the warrior becomes
-// when the tribe fulfils his order. Returns null if another player has placed the order, because the table only has
-// rows for orders of warriors.
+// Returns the table row from which a warrior's order was made, or null if another player has placed the order.
 const OrderData* OrderInst::MyData() const {
   if (m_row || ProtoID <= 0) return m_row;
   const AvatarInst* avatar = MyAvatarInst();
@@ -66,9 +64,7 @@ void Strengthen(AvatarInst& warrior, const OrderData& order) {
 void FinishRequest(int request_id, TribeInst& helper) {
   if (ShareInst* request = ShareInfo::GetInst(request_id)) {
     request->RemoveShareCount();  // the helper no longer works on the request
-    // The player who has asked for help needed the goods for a merchant's box. TryFinishShare marks this box as filled,
-    // and the request as finished. The box belongs to another tribe, so the helper's client may have no record of it.
-    // TryFinishShare then fails, which is ignored here.
+    // Ignores the result: TryFinishShare fails if the client has no record of the box for which the goods were meant.
     request->TryFinishShare(helper.ID);
   }
   helper.RemoveIgnoreShares(request_id);
@@ -76,9 +72,8 @@ void FinishRequest(int request_id, TribeInst& helper) {
 
 }  // namespace
 
-// Completes an order after the tribe has delivered the goods: the tribe gets the rewards. If a warrior has placed the
-// order, he becomes stronger. If the order comes from another player's request for help (OrderType::HelpMe), that
-// request ends. Returns false if the order is closed, or if the tribe may fulfil no more orders today.
+// Completes an order after the tribe has delivered the goods. The tribe gets the rewards, and a warrior who has placed
+// the order becomes stronger.
 bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -97,9 +92,8 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   return true;
 }
 
-// Removes the order. A rejected order should stay for some time (RemainDeleteTime) before it is removed. If that time
-// is not over, and `use_diamonds` is set, the tribe pays diamonds to remove the order now. Without `use_diamonds`, the
-// order is removed at once and for free: callers have to check the time themselves.
+// Removes the order at once. With `use_diamonds`, the tribe pays diamonds for the time that a rejected order would
+// still have to wait.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float seconds_to_wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && seconds_to_wait > 0) {
@@ -113,9 +107,8 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   return true;
 }
 
-// Creates an order for the tribe `tribe_inst_id`. `order_from_id` says who has placed it, see OrderFromID. Returns null
-// if the tribe's grade is so low that it cannot make any products yet. Whether it can make those in `product_list` is
-// not checked.
+// Creates an order for the tribe `tribe_inst_id`. Returns null if the tribe's grade is so low that it cannot make any
+// products yet.
 OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int order_from_id, int proto_id,
                                         const ProductStacks& product_list, const ProductStacks& reward_list) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);

@@ -51,9 +51,8 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   bool DeleteOrder(bool use_diamonds);
 
  private:
-  // The table row of an order that a warrior has placed; null until MyData has found it. MyData searches the rows for
-  // the warrior's kind. The row is kept here because that search would fail after the warrior has evolved into another
-  // kind.
+  // The table row of a warrior's order. Kept here, because MyData could not find it again after the warrior has evolved
+  // into another kind.
   mutable const OrderData* m_row = nullptr;
 };
 

@@ -20,8 +20,7 @@ class PositionInfo : public BaseInfo<PositionInst> {
  public:
   static inline Event<PositionInst&, bool /*auto_push*/> OnPositionInstCreated;
 
-  // Returns the ProtoID of a place in a formation, so that a tribe's record of that place (PositionInst) can be found.
-  // `group_id` is the formation. `position` is the number of the place, counted separately for heroes and warriors.
+  // Returns the ProtoID of a place in a formation (`group_id`). Places are counted separately for heroes and warriors.
   static int GetPositionProtoID(bool is_hero, int group_id, int position) {
     return position + (is_hero ? 100 : 0) + group_id * 10000;
   }

@@ -50,9 +50,8 @@ void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
 
 }  // namespace
 
-// Creates a new tribe, with its buildings and its first resources. `proto_id` is the kind of tribe (id of a row of
-// TribeData), and `parent_id` the tribe to which it belongs, or 0. `master_id` is the kind of its chief, or 0 for a
-// tribe without a chief. `permanent` is false for a tribe that is needed for one battle only.
+// Creates a tribe, with its buildings and its first resources. `permanent` is false for a tribe that is needed for one
+// battle only.
 TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                         int parent_id, int master_id, bool permanent) {
   constexpr int MaxNameLength = 12;
@@ -68,8 +67,7 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  // A new tribe gets its first power only if the table of grades has a row with the limit of its power (MaxPower). This
-  // is the row for grade 1, because the tribe gets its real grade, `home_grade`, only below.
+  // Looks for the row of grade 1, because the tribe gets its real grade only below.
   const bool has_power_limit = tribe->CurGradeExpData() != nullptr;
   if (has_power_limit) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
@@ -93,9 +91,8 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
 
 namespace {
 
-// Returns the grade that a building gets if InitialTribeBuildings upgrades it at once (`auto_upgrade`). `home_grade` is
-// the grade of the tribe. The home gets the same grade. Every other building gets the highest grade that is allowed in
-// a tribe of this grade, but at least `home_grade`.
+// Returns the grade to which a new building is raised at once. Buildings other than the home may get a higher grade
+// than `home_grade`.
 int TargetGradeOf(const BuildingData& row, int home_grade) {
   int target = home_grade;
   if (row.MyType() == BuildingType::Home) return target;
@@ -113,10 +110,9 @@ void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuil
   building.WarriorLiveCount = layout.LiveCount;
   building.WarriorDelayTime = layout.DelayTime;
   building.WarriorSpawnInterval = layout.SpawnInterval;
-  // If the building sends out the tribe's chief, his record also gets the building's id (CurBuildingInstID). In a
-  // battle for an island, BattleInfo uses this id to find the avatar whom a building sends out.
   AvatarInst* chief = tribe.MasterAvatarInst();
   const bool sends_chief = chief && chief->ProtoID == layout.WarriorID;
+  // In a battle for an island, this id shows which building sends out the chief.
   if (sends_chief) chief->SetCurBuilding(building.ID);
   building.UpdateToDB();
 }
@@ -136,11 +132,9 @@ bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
 
 }  // namespace
 
-// Adds the buildings that the table LocalTribeBuildingData lists for this kind of tribe, except those that the village
-// already has. With `auto_upgrade`, buildings that are not locked get at least the grade of the home.
+// Adds the buildings that the table lists for this kind of tribe, except those that the village already has.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  // How many buildings of each kind (ProtoID) the village already has. The loop below goes through all buildings that
-  // the table lists for this kind of tribe. It skips those that the village already has, and creates the missing ones.
+  // How many buildings of each kind (ProtoID) the village already has. The loop below skips as many.
   std::map<int, int> buildings_to_skip;
   int last_position = -1;
   for (const BuildingInst* building : tribe_inst.BuildingInstList()) {
@@ -165,9 +159,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
         --left_to_skip;
         continue;
       }
-      // Buildings stand side by side, in the order of their positions, except for those that have a fixed place. In a
-      // new village, the position is the index of the table row, so copies from one row share a position. In an
-      // existing village, the player may have moved buildings, so a new building gets a position behind the last one.
+      // In an existing village, the player may have moved buildings, so a new building goes behind the last one.
       if (!is_new_village) ++last_position;
       const int position = is_new_village ? row_index : last_position;
       BuildingInst* building =
@@ -179,12 +171,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// Returns the experience that a tribe gets for an action (`tevent`). For upgrades and tasks, it grows with `count`, and
-// is rounded down to a multiple of 10:
-// - For the upgrade of a building or a warrior, `count` is the grade before the upgrade.
-// - For tasks, the game does not call this function at present.
-//
-// For all other actions, the experience does not depend on `count`.
+// Returns the experience that a tribe gets for an action. For upgrades and tasks, the experience grows with `count`.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

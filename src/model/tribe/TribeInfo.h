@@ -24,17 +24,15 @@ class TribeInfo : public BaseInfo<TribeInst> {
   static bool UpdateInst(TribeInst& inst);
   static bool RemoveInst(TribeInst& inst, bool delete_db);
 
-  // Creates a tribe with its buildings and, if `master_id` is above 0, its chief. `name` may be empty: the tribe then
-  // gets the name of its table row. `parent_id` is the tribe to which the new one belongs, or 0. `permanent` is false
-  // for a tribe that is needed for one battle only.
+  // Creates a tribe with its buildings and, if `master_id` is above 0, its chief. `permanent` is false for a tribe that
+  // is needed for one battle only.
   static TribeInst* GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                       int parent_id, int master_id, bool permanent);
-  // Adds the buildings that the table LocalTribeBuildingData lists for this kind of tribe, except those that the tribe
-  // already has. With `auto_upgrade`, buildings that are not locked get at least the grade of the home.
+  // Adds the buildings that the tribe does not have yet. With `auto_upgrade`, also upgrades them, unless they are
+  // locked.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
-  // Returns the experience that a tribe gets for an action. For the upgrade of a building or a warrior, it grows with
-  // `count`, which is the grade before the upgrade. It also grows with `count` for tasks, but the game does not call
-  // this function for them at present. For all other actions, `count` has no effect.
+  // Returns the experience that a tribe gets for an action. For the upgrade of a building or a warrior, `count` is the
+  // grade before the upgrade.
   static int GetTribeExpByEventType(TribeExpEvent tevent, int count);
 };

@@ -43,21 +43,18 @@ struct TribePopGradeGrowthData;
 struct VIPData;
 
 ENUM(TribeRankType, PK = 1, Star = 2, BattlePoint = 3, Island = 4, Grade = 5)
-// Selects a tribe's requests for help (shares) by the players who see them. World: requests that all players see.
-// Friends: requests that only the tribe's fans see. Any: both kinds of requests.
+// Who sees a request for help: all players (World), or only the tribe's fans (Friends). Any selects both kinds.
 enum class ShareAudience { World, Friends, Any };
 ENUM(FriendListType, FriendList = 1, FansList = 2, SNS = 3)
 
-// The record of one tribe: the player's own, another player's, or one that the computer plays. Buildings, avatars,
-// tasks and most other records are its children. A field whose name ends in "OA" is a date, see ToDate; 0 means
-// "never".
+// The record of one tribe. Most other records are its children. Fields whose names end in "OA" are dates (see ToDate);
+// 0 means "never".
 class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
  public:
   TribeInst();
 
-  // Identity. AccountID is the account to which the tribe belongs. If it is FakeAccountID, the computer plays the
-  // tribe. It is 0 if the tribe was only created for a boss or for one battle.
-  int AccountID = 0;
+  // Identity
+  int AccountID = 0;     // FakeAccountID if the computer plays the tribe; 0 if it was created for a boss or a battle
   int ParentID = 0;      // id of the tribe to which this one belongs; 0 if there is none
   int MasterInstID = 0;  // id of the chief, the tribe's own hero
   std::string Name;
@@ -84,8 +81,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int WorkPoint = 0;
   int FishPoint = 0;
   int ChangeNameCount = 0;
-  // One bit for each offer of the store that the player has bought with real money. Each of these offers has an id with
-  // a single bit (1, 2, 4, 8 ...), which is set here.
+  // The store's offers that the player has bought with real money. The id of each such offer is a single bit of this
+  // mask.
   int PurchaseGoodsMask = 0;
   int TrigerBossRate = 0;  // added to the chance that a boss appears, in percentage points
 
@@ -153,8 +150,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // The player can claim the daily reward for his rank in the arena only if LastRank is above 0. SetRankByType copies
-  // the current rank to LastRank, but only until the time NextUpdateLastRankTime. After that, LastRank stays as it is.
+  // The last rank in the arena before NextUpdateLastRankTime. If it is 0, the player cannot claim the daily reward for
+  // his rank.
   int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
@@ -179,11 +176,10 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static inline Event<TribeInst&, int /*old_vip*/, int /*new_vip*/> OnTribeInstPlusVIP;
   static inline Event<TribeInst&> OnTribeInstCheckIn;
   static inline Event<TribeInst&> OnTribeInstGetOnlineReward;
-  // If the player sends gifts to all friends at once, OnTribeInstSendGiftToFriends is raised for each gift, with null
-  // as the tribe. Then OnTribeInstSendGiftToAllFriends is raised once. The two events for taking gifts (GetGiftFrom...)
-  // work in the same way.
+  // For each single gift. The tribe is null if the player sends or takes all gifts at once.
   static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
   static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
+  // For all gifts at once.
   static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
   static inline Event<TribeInst&, const std::optional<ProductStacks>&> OnTribeInstGetGiftFromAllFans;
 
@@ -266,11 +262,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void SetIslandAttLoseCount(int count) { m_island_att_lose_count = std::max(count, 0); }
   void SetIslandDefWinCount(int count) { m_island_def_win_count = std::max(count, 0); }
   void SetIslandDefLoseCount(int count) { m_island_def_lose_count = std::max(count, 0); }
-  // The tribe has a record of each island that it has found on its sea routes, even if another tribe or a boss holds
-  // it. GetFreeIslandCount counts the islands that the tribe holds itself, and GetMyIslandCount how many of these pay a
-  // tribute.
-  int GetFreeIslandCount() const;
-  int GetMyIslandCount() const;
+  int GetFreeIslandCount() const;  // how many islands the tribe holds itself
+  int GetMyIslandCount() const;    // how many of these pay a tribute
   int GetTotalIslandTribute(int product_id) const;
   int TotalBattlePoint() const;
   void UpgradeAllAvatarInsts(int grade);
@@ -285,17 +278,13 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetOrderFinishCountToday();     // how many orders the tribe has fulfilled today
   void PlusFinishOrderCount();        // counts an order that the tribe has fulfilled
 
-  // Resources. Money, wood and goods are kept as stacks in the store building; diamonds, stars, power, experience and
-  // friendship are fields of the tribe. Most payments and rewards name their reason (event_type).
+  // Resources. Money, wood and goods are stacks in the store building; other resources, such as diamonds, are fields of
+  // the tribe.
   static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the largest int, because the store has no limit
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
-  // Returns the goods that the tribe's store building has gained since the last call. Refunds that the client itself
-  // adds, for example for a cancelled upgrade, do not count.
-  //
-  // The client adds some goods before the server has confirmed the request that brings them. Do not call TakeGains
-  // while such a request is unconfirmed. If the server refuses the request, the client loses the goods again, but they
-  // would already have been counted.
+  // Returns the goods that the store has gained since the last call. Do not call TakeGains while the server can still
+  // refuse some of these goods.
   ProductStacks TakeGains();
   int Money() const;
   int Woods() const;
@@ -304,11 +293,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool ValidWoods(int nums) const;
   bool UseMoney(int nums, DiamondEventType event_type);
   bool UseWoods(int nums, DiamondEventType event_type);
-  // AddMoney, AddWoods and AddDiamond return how much the tribe gets. This is less than `nums` if the tribe would
-  // otherwise own more than MaxMoney or MaxWoods.
-  //
-  // AddMoney and UseMoney do not change the amount of money themselves: they only raise events, such as
-  // TribeInfo::OnTribeMoneyChange, and the server sends the new amount.
+  // AddMoney and UseMoney only raise events, such as TribeInfo::OnTribeMoneyChange: the server sends the new amount of
+  // money.
   int AddMoney(int nums, DiamondEventType event_type);
   int AddWoods(int nums, DiamondEventType event_type);
   bool UseDiamond(int nums, DiamondEventType event_type);
@@ -322,9 +308,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool UpdateClientExp(int cur_grade, int cur_exp);  // raises grade and experience to the server's values
   void AddHorse(int horse_id);
 
-  // ValidStorage checks whether the tribe has an amount of a product. UseStorage pays it, AddStorage adds it, and
-  // ShortOfStorage returns how much is missing. A list is paid completely or not at all.
-  // ValidStorage and UseStorage do not work for power, experience and friendship.
+  // ValidStorage checks whether the tribe has an amount of a product, and UseStorage pays it. Neither works for power,
+  // experience and friendship.
   bool ValidStorage(int product_id, int nums) const;
   bool ValidStorage(const ProductStack& stack) const;
   bool ValidStorage(const ProductStacks& stacks) const;
@@ -415,22 +400,20 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool StartFishing(int float_id, PayWith pay_with);
   void AddWorkPoint(int nums);
   bool UseWorkPoint(int nums);
-  // Add up to `nums` random products of a kind to the list. If `point` is above 0, it is a budget: the price of each
-  // added product, in points, is subtracted from it. Products that cost more than the rest of the budget are not added.
+  // Add up to `nums` random products to the list. A `point` above 0 is a budget, from which the points of each added
+  // product are subtracted.
   void GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
                                           int max_bgrade, int& point) const;
   void GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                          int& point) const;
 
-  // Friends are tribes that the player has put on his list of friends. Fans are tribes that have put him on theirs. The
-  // player sends gifts to friends and gets gifts from fans. `tribe_inst_id` is the tribe of the friend or fan. For
-  // gifts, it can also be 0, which means all friends or all fans.
+  // The player sends gifts to his friends, and gets gifts from his fans: the players who have added him as a friend.
   int GetSendGiftCountToday();
   int GetRemainSendGiftCountToday();
   int GetGetGiftCountToday();
   int GetRemainGetGiftCountToday();
-  bool SendGiftToFriends(int tribe_inst_id);
-  std::optional<ProductStacks> GetGiftFromFans(int tribe_inst_id);
+  bool SendGiftToFriends(int tribe_inst_id);                        // 0 means all friends
+  std::optional<ProductStacks> GetGiftFromFans(int tribe_inst_id);  // 0 means all fans
   int GetMaxFriendCount() const;
   FriendInst* AddFriend(int to_tribe_inst_id);
   bool IsMyFriend(int tribe_inst_id) const;
@@ -529,19 +512,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   std::unordered_set<int> m_ignore_share_ids;
 
-  // These lists and maps contain the ids of the tribe's missions (MissionInst). A sub-mission is a part of another
-  // mission.
-  //
-  // Maps the ProtoID of a mission to the id of its record. Leaves out sub-missions, and missions of the types for which
-  // MissionData::IsDynamicTargetNewbie returns true.
+  // Ids of missions by ProtoID, without sub-missions and without the types of missions in m_target_missions.
   std::unordered_map<int, int> m_proto_mission_ids;
-  std::vector<int> m_missions_by_parent;  // all sub-missions
-  // Maps the ProtoID of a mission of the tutorial or the story to the id of its record. A mission is added at the
-  // moment when it is achieved. Missions that the server sends as achieved are not added.
+  std::vector<int> m_missions_by_parent;  // ids of all sub-missions, which are parts of other missions
+  // Ids of missions of the tutorial and the story by ProtoID. A mission is added at the moment when it is achieved.
   std::unordered_map<int, int> m_missions_by_id;
-  // Missions by type and target: m_target_missions[type][target_id] is the id of the mission of this type (MissionType)
-  // that has this target, for example a certain building. Only has missions of the types for which
-  // MissionData::IsDynamicTargetNewbie returns true. Finished missions are not added. But if a mission in the map is
-  // finished later, it stays there.
+  // m_target_missions[type][target_id] is the id of the mission of this type that has this target, such as a building.
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;
 };

@@ -8,7 +8,6 @@ enum class Guard {
   GameWithoutReconnect,  // the game server is connected; if not, nothing happens
 };
 
-// Whether a request can be sent now that needs the condition `guard`, such as a connection to the game server. Call
-// this before you change the client's records, so that you need not undo the change if the request cannot be sent. For
-// Guard::Game and Guard::OwnTribe, also begins to reconnect if the connection to the game server was lost.
+// Whether a request that needs the condition `guard` can be sent now. Check this before you change the client's records
+// for the request.
 bool CanSend(Guard guard = Guard::OwnTribe);
