@@ -14,8 +14,7 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// The functions in this file are about battles in the arena (waiting times, daily limits and opponents), about the
-// power that the player needs to play levels, and about bosses that appear on the sea map by chance.
+// Battles in the arena, the power that the player needs to play levels, and the bosses that appear on the sea map.
 
 // Seconds until the next battle in the arena is allowed.
 float TribeInst::RemainPKRankCD() const {
@@ -83,9 +82,8 @@ float TribeInst::RemainRefreshPowerTime() const {
 
 bool TribeInst::CanRefreshPowerByTime() const { return CurGradeExpData() && Power < MaxPower(); }
 
-// If the tribe has less than MaxPower, adds one point of power for each period that has passed since
-// LastUpdatePowerTime. MaxPower only decides whether the tribe gets any points, not how many: after a long time, it can
-// have more than MaxPower.
+// Adds the power that the tribe has regained since LastUpdatePowerTime. After a long time, the tribe can have more than
+// MaxPower.
 void TribeInst::RefreshPowerByTime() {
   const float period = TotalRefreshPowerTime();
   if (!CanRefreshPowerByTime() || !(period > 0)) return;
@@ -153,8 +151,7 @@ LocalData::Rows<TaskData> BossesThatMayAppear(const TribeInst& tribe, const Acti
 
 }  // namespace
 
-// Lets a boss appear on the sea map, by chance. With `force`, a boss always appears, unless the tribe's grade is too
-// low or BossesThatMayAppear finds no boss. Returns null if no boss appears.
+// Lets a boss appear on the sea map. Without `force`, this is left to chance. Returns null if no boss appears.
 ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!activities || activities->empty()) return nullptr;
@@ -171,8 +168,7 @@ ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   }
   const LocalData::Rows<TaskData> bosses = BossesThatMayAppear(*this, activity);
   if (bosses.empty()) return nullptr;
-  // A new generator with the same seed would begin with the same random number as the generator that has drawn `dice`.
-  // A low `dice` would then always lead to a low index. To avoid that, `dice` is added to the seed.
+  // With the same seed as for `dice`, a low `dice` would always lead to a low index.
   const std::int64_t seed_for_boss = seed + dice;
   const auto index = static_cast<std::size_t>(Random(seed_for_boss).Next(0, static_cast<int>(bosses.size())));
   return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, bosses[index]->ID, /*start_timeoa=*/0,

@@ -41,8 +41,7 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
   return places;
 }
 
-// Puts an avatar on one place of a formation. Returns false if the avatar belongs to another tribe or already has a
-// place in the formation, or if formations have no such place for avatars of this type.
+// Puts an avatar on a place of a formation. Each avatar can only have one place in the same formation.
 bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position) {
   const bool is_formation = group_id >= 0 && group_id < GroupCount;
   const bool is_place = position >= 0 && position < PlaceCountOf(avatar_inst.MyType());
@@ -50,16 +49,13 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   for (const PositionInst* place : GetGroupPositions(group_id, AvatarType::None)) {  // places for all types of avatars
     if (place->MyAvatarInst() == &avatar_inst) return false;
   }
-  // The client may have no record of the place yet. That is no failure: when the player arranges a formation, the
-  // client also sends the change to the server. The server answers with the record of the place, which already contains
-  // the avatar's id.
+  // The client may have no record of the place yet. When the player arranges a formation, the server sends this record.
   PositionInst* place = FindPlace(*this, avatar_inst, group_id, position);
   if (place) place->ChangeAvatar(avatar_inst);
   return true;
 }
 
-// Puts a new avatar on the first free place of each formation. A place also counts as free if the tribe has no record
-// of it (PositionInst). But if the first free place has no record, the avatar gets no place in the formation.
+// Puts a new avatar on the first free place of each formation. This fails if the tribe has no record of that place.
 void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
     for (int position = 0; position < PlaceCountOf(avatar_inst.MyType()); ++position) {

@@ -6,8 +6,7 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Friends, fans and the gifts between them. Each friend can be sent one gift a day. The VIP level limits how many gifts
-// a tribe can send in a day, and how many it can take.
+// Friends, fans and the gifts between them. Each friend can be sent one gift a day.
 
 FriendInst* TribeInst::GetFriendInst(int tribe_inst_id) const {
   return GetRelateObjByProtoID<FriendInst>(tribe_inst_id);
@@ -114,9 +113,8 @@ std::optional<ProductStacks> TakeGiftsOfAllFans(TribeInst& tribe, int max_gifts)
     ++taken_gifts;
     contents->insert(contents->end(), gift->begin(), gift->end());
     contents = CommonManager::ConvertStorageListToDict(*contents);  // adds up the counts of equal products
-    // This event is raised for each gift. But when the player takes the gifts of all fans at once, as here, `contents`
-    // has the goods of all gifts that were taken so far. The tribe is null, which tells listeners that
-    // OnTribeInstGetGiftFromAllFans follows.
+    // The null tribe tells listeners that OnTribeInstGetGiftFromAllFans follows. `contents` has the goods of all gifts
+    // so far.
     TribeInst::OnTribeInstGetGiftFromFans(nullptr, contents, each->ProtoID);
   }
   TribeInst::OnTribeInstGetGiftFromAllFans(tribe, contents);

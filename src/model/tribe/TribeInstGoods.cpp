@@ -15,9 +15,7 @@
 // The functions in this file are about the tribe's name, its horses, breaking eggs with bombs, fishing, work points,
 // the prices and the sale of goods, and random products.
 
-// Renames the tribe and its chief. Returns false if the name is too short or is the old one, or if the player has
-// already changed it MaxNameChanges times and `force` is not set. Sets `name` to the stored name, which has no
-// forbidden words.
+// Renames the tribe and its chief. Sets `name` to the stored name, which has no forbidden words.
 bool TribeInst::ChangeName(std::string& name, bool force) {
   constexpr int MinNameLength = 2;
   constexpr int MaxNameLength = 8;
@@ -66,8 +64,7 @@ void TribeInst::AddFreeSmallBombCount() {
 
 namespace {
 
-// Returns how many seconds the tribe still has to wait for a free bomb of this kind. The wait begins at `start`, and
-// lasts as long as the production time in the bomb's table row.
+// Returns how many seconds the tribe still has to wait for a free bomb of this kind, if the wait began at `start`.
 float RemainTimeOfBomb(int bomb_id, DateTime start) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   return bomb ? CommonManager::TimeLeft(bomb->ProduceTime, start) : 0;
@@ -93,8 +90,7 @@ void TribeInst::SetRemainFreeBigBombTime(float seconds) {
   SetRemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTimeOA, seconds);
 }
 
-// Returns how many seconds the tribe still has to wait for a free bomb of this kind. The largest bombs are never free.
-// Small bombs are only free a few times a day. This function does not check that: see GetRemainFreeSmallBombCountToday.
+// Returns how many seconds the tribe still has to wait for a free bomb. Does not check the daily limit for small bombs.
 float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   constexpr float Never = 1e8f;
   switch (bomb_id) {
@@ -107,15 +103,8 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// Returns the price for breaking eggs, if the player does not use a bomb from his stock. The price depends on the bomb,
-// and on whether he breaks a single egg or a group of ten eggs (`group`):
-//
-// - Small bomb: costs coins. A group costs as much as nine single eggs.
-// - Big bomb for a single egg: costs diamonds, as many as the bomb is worth.
-// - Big bomb for a group, or huge bomb: costs HugeBombDiamonds, multiplied by `num`.
-//
-// `num` is how many eggs or groups the player breaks at once: 1, 10 or 100. It only matters in the last of these cases,
-// because the game offers to break 10 or 100 groups at once only with huge bombs.
+// Returns the price for breaking an egg, or a group of ten eggs, without a bomb from the stock. Only huge bombs can
+// break several groups (`num`) at once.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int PaidEggsOfGroup = 9;  // the tenth egg is free
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -131,10 +120,8 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
   return ProductStack{CommonManager::MoneyProductID, MultiplySaturating(bomb->Money, paid_eggs)};
 }
 
-// Despite its name, only pays for breaking eggs: the server breaks them. `group_mode` means that the player breaks
-// groups of ten eggs instead of single eggs, and `num` is how many eggs or groups he breaks at once. A single egg costs
-// nothing if a free bomb is available. In all other cases, the tribe pays one bomb from its stock if `use_bomb` is set,
-// or else the price that GetBombPrice returns.
+// Despite its name, only pays for breaking eggs: the server breaks them. `group_mode` means groups of ten eggs, and
+// `num` is the number of eggs or groups.
 void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
   if (bomb_id <= 0) return;
   const bool is_small = bomb_id == CommonManager::SmallBombProtoID;
@@ -210,9 +197,8 @@ bool TribeInst::UseWorkPoint(int nums) {
 
 namespace {
 
-// Adds up to `count` random candidates to a list of products. If `budget` is above 0, the points of the added products
-// are subtracted from it, and products with more points than are left are not added. A budget of 0 means that there is
-// no limit. So a caller must not pass on a budget that an earlier call has used up.
+// Adds up to `count` random candidates to `products`, and subtracts their points from `budget`. A budget of 0 means no
+// limit, so never pass one that is used up.
 void AddRandomProducts(ProductStacks& products, int count, LocalData::Rows<ProductData> candidates, int& budget) {
   const bool has_budget = budget > 0;
   int missing = count;
@@ -237,12 +223,8 @@ void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int 
                     point);
 }
 
-// Adds random warriors to a list of products. With ProductType::Spirit, adds spirits instead: the goods that the player
-// pays to recruit warriors. Only chooses products whose BuildingGrade is from `min_bgrade` to `max_bgrade`. (The
-// BuildingGrade of a warrior is his quality.)
-//
-// Each product has a number of points in its table row (ProductData::Point). If `point` is above 0, the added products
-// have at most this many points together, and their points are subtracted from `point`.
+// Adds random warriors to a list of products, or with ProductType::Spirit the spirits that the player pays to recruit
+// warriors.
 void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                                   int& point) const {
   LocalData::Rows<ProductData> candidates;

@@ -8,8 +8,7 @@
 #include "model/missions/TemplateInst.h"
 #include "model/tribe/TribeInst.h"
 
-// Besides the list of children that each record has, a tribe has a list of its sub-missions, and indexes of missions by
-// kind and by target. UpdateObjectRelations adds a mission there, RemoveObjectRelations removes it.
+// A tribe has lists and maps in which its missions can be found quickly. UpdateObjectRelations adds a mission there.
 
 namespace {
 
@@ -22,8 +21,7 @@ bool IsStoredByTarget(const MissionInst& mission) {
 
 }  // namespace
 
-// Adds a record to the tribe's children. AddToMissionMaps also registers missions, so that they can be found by kind or
-// target. The horse of a new avatar becomes available to the whole tribe.
+// Adds a record to the tribe's children. The horse of a new avatar becomes available to the whole tribe.
 bool TribeInst::UpdateObjectRelations(BaseInst& child) {
   if (child.Kind() == RecordKind::AvatarInst) {
     const auto& avatar = static_cast<const AvatarInst&>(child);
@@ -38,14 +36,8 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-// Adds a mission to the lists and maps in which it can be found quickly:
-//
-// - m_missions_by_parent has all sub-missions.
-// - m_target_missions has the missions that are found by their target, such as a building (see IsStoredByTarget).
-//   Finished missions are not added.
-// - m_proto_mission_ids has the missions that are neither sub-missions nor found by their target.
-//
-// Also remembers how far the player has come in the tutorial and the story.
+// Adds a mission to the lists and maps in which it can be found quickly. Also remembers how far the player has come in
+// the tutorial and the story.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool is_stored_by_target = IsStoredByTarget(mission);

@@ -10,11 +10,6 @@
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
 // Stores the tribe's new rank in one of the rankings. For the arena (PK), also updates HighestRank and LastRank.
-//
-// The player can claim the daily reward for his arena rank only if LastRank is above 0. LastRank follows the current
-// rank until the time NextUpdateLastRankTime. The first call for the arena sets this time to the next reward hour
-// (PKRankRewardHour), which is today or tomorrow. At present, nothing sets a later time, so LastRank never changes
-// after it.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;
@@ -92,10 +87,8 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 
 }  // namespace
 
-// Adds a battle to the tribe's list of battles in the arena (PK), or to its list of battles for islands. Attacks on
-// homes also have the type Island. A battle of this type that began after the player's last login is counted as new
-// (RemindDefenseCount). If the server sends such a battle twice, it is counted twice, although the list contains it
-// only once. At present, the game does not use this count.
+// Adds a battle to the tribe's lists. Also counts the battles for islands and homes that began after the player's last
+// login.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;

@@ -13,15 +13,8 @@
 
 namespace {
 
-// Diamonds and stars are fields of the tribe; money, wood and goods are stacks in the store building. All of these can
-// be read (GetRemainProductStorage), checked (ValidStorage), paid (UseStorage) and added (AddStorage).
-//
-// Only servers change the amount of money. If UseStorage or AddStorage is called for money, it raises the events for
-// used or added goods, such as OnTribeMoneyChange, but the amount stays as it is.
-//
-// Friendship, power and experience are fields of the tribe, too, but ValidStorage and UseStorage do not know them: they
-// look for such a product in the store and find nothing. AddStorage can add friendship and power, but not experience:
-// DoAddExp adds that.
+// Diamonds, stars, friendship, power and experience are fields of the tribe. Money, wood and goods are stacks in the
+// store building, and only servers change the amount of money.
 
 constexpr int LastGradeOfRefunds = 9;  // the last grade in which UseDiamond counts diamonds for a later refund
 
@@ -63,8 +56,7 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
-// Returns the goods that the store has gained since the last call, so that missions can count them. Then resets the
-// counters of all stacks, to count the gains until the next call.
+// Returns the goods that the store has gained since the last call. Missions count them.
 ProductStacks TribeInst::TakeGains() {
   const BuildingInst* store = MyStoreBuilding();
   if (!store) return {};
@@ -134,8 +126,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   const int free_space = AmountLeft(MaxMoney, CountInStore(product_id));
   const int amount = std::min(free_space, nums);
   if (!store || amount <= 0) return 0;
-  // Only servers change the amount of money, and they send the new amount later. So if the product is money, AddStorage
-  // returns `amount`, but adds nothing to the store. The events below are raised nevertheless.
+  // Only servers change the amount of money. If the product is money, AddStorage returns `amount`, but adds nothing.
   const int added = store->AddStorage(product_id, amount, event_type);
   if (added <= 0) return added;
   on_change(ID, added, /*is_add=*/true);
@@ -144,8 +135,8 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. Until the tribe reaches grade 10, the field ReturnDiamonds counts the diamonds that it pays to finish
-// upgrades and new buildings early. From grade 10 on, the player can claim these diamonds back.
+// Pays diamonds. If a tribe of a low grade pays them to skip a wait, the player can claim them back later
+// (ReturnDiamonds).
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
@@ -159,9 +150,7 @@ bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   return true;
 }
 
-// Adds diamonds, and returns `nums`. Purchased diamonds count for the VIP level. A purchase also adds 1 to the number
-// of the tribe's payments (PaymentCount), which some missions check. Diamonds with the reason PurchaseReturn count for
-// the VIP level, too, but not as a payment.
+// Adds diamonds, and returns `nums`. Purchased diamonds count for the VIP level.
 int TribeInst::AddDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1) return nums;
   const bool is_purchase =
@@ -247,8 +236,8 @@ bool TribeInst::DoAddExp(int nums) {
   return true;
 }
 
-// Raises the tribe to the grade and the experience that a server has sent. Adds the missing experience instead of
-// setting the values, so that all events of an upgrade are raised.
+// Raises the tribe to the grade and the experience that a server has sent. Uses DoAddExp, so that all events of an
+// upgrade are raised.
 bool TribeInst::UpdateClientExp(int cur_grade, int cur_exp) {
   int total = cur_exp;
   for (int grade = Grade; grade < cur_grade; ++grade) {
@@ -266,9 +255,7 @@ void TribeInst::AddHorse(int horse_id) {
   OnTribeInstAddHorse(*this, horse_id);
 }
 
-// Whether the tribe has at least this amount of a product. Not for friendship, power and experience: they are fields of
-// the tribe, but this function would look for them in the store and find nothing. Callers compare the fields instead,
-// for example `tribe->Power` before a battle.
+// Whether the tribe has at least this amount of a product. Does not work for friendship, power and experience.
 bool TribeInst::ValidStorage(int product_id, int nums) const {
   switch (product_id) {
     case CommonManager::DiamondProductID:
@@ -298,10 +285,7 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
 
-// Pays an amount of one product. Returns false if the tribe cannot pay it. Diamonds and stars are fields of the tribe.
-// The function looks for all other products in the tribe's store building, so it cannot take friendship, power and
-// experience, which are not there. Money and wood have functions of their own, which also raise the events
-// OnTribeMoneyChange and OnTribeWoodsChange.
+// Pays an amount of one product. This fails for friendship, power and experience, even if the tribe has enough.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
@@ -332,8 +316,8 @@ bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_t
   return true;
 }
 
-// Gives the tribe an amount of one product. Returns this amount, or less if the store has no room for all of it. For a
-// horse, returns 0 although the tribe gets it. Does not add experience, warriors or decorations.
+// Gives the tribe an amount of one product, and returns how much was added. For a horse, returns 0 although the tribe
+// gets it.
 int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || nums <= 0) return 0;
@@ -373,8 +357,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
   return added;
 }
 
-// Gives the tribe a list of products. Returns the products that were added, with their amounts. Horses are added, too,
-// but are missing in the result, because the AddStorage for a single product returns 0 for a horse.
+// Gives the tribe a list of products. Returns what was added, but without horses.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {
@@ -455,8 +438,7 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& price, DiamondEventTy
     if (stack.Count > missing) from_stock.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
-  // Takes the part of the price that the tribe has in stock. If the price contains friendship, power or experience, the
-  // tribe does not lose any of it, because UseStorage cannot take these three.
+  // Does not take friendship, power and experience, because UseStorage cannot pay them.
   for (const ProductStack& stack : from_stock) UseStorage(stack, event_type);
   return true;
 }

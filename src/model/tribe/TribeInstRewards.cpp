@@ -34,9 +34,8 @@ bool IsDoubleFor(const TribeInst& tribe, const Row& row) {
   return row.VIP > 0 && tribe.VIP >= row.VIP;
 }
 
-// The reward for one day of check-in. If it is a warrior that the tribe already has, the tribe gets a substitute: the
-// first resource of the warrior's row in ProductData. If the reward is a new warrior and is doubled, the tribe gets the
-// warrior and the substitute.
+// The reward for one day of check-in. Instead of a second copy of a warrior, the tribe gets the first resource of his
+// price.
 ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
   const bool is_double = IsDoubleFor(tribe, day);
   const ProductData* product = DataBank().GetProductData(day.ResourceID1);
@@ -207,8 +206,6 @@ ProductStacks TribeInst::UseGiftcard(int proto_id) {
 }
 
 // Gives back the diamonds that the tribe has paid in its first grades to finish upgrades and buildings early.
-// UseDiamond has added them up in ReturnDiamonds. Returns how many diamonds the tribe has got back, or 0 if its grade
-// is still too low.
 int TribeInst::GetReturnDiamonds() {
   if (ReturnDiamonds <= 0 || Grade < GradeOfRefund) return 0;
   const int returned = ReturnDiamonds;

@@ -31,9 +31,6 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 }  // namespace
 
 // Returns the tribe's requests for help that are addressed to this audience and have not expired.
-//
-// If ShareInstList contained other shares, such as achievements, those of the type `stype` would be returned, too. But
-// at present, it contains only requests for help, so `stype` makes no difference.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes expired shares from the list.
