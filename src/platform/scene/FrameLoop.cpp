@@ -26,8 +26,8 @@ FrameLoop::FrameLoop() {
   for (SceneObject* root : {&Root, &m_survivors}) root->m_live = root->m_shown = true;
 }
 
-// Plays one frame. Usually game time passes in a single step. With Engine::HasFixedSteps, the frame has as many steps
-// of equal length as are due, and does nothing at all if none is.
+// Plays one frame. Game time usually passes in a single step. With Engine::HasFixedSteps, the frame may have several
+// steps or none.
 void FrameLoop::Frame(float real_seconds) {
   const float seconds = std::clamp(real_seconds, 0.0f, LongestFrame);
   FrameTime = seconds * Engine::TimeScale;  // fixed steps have a length of their own, see TakeDueFixedSteps
@@ -53,12 +53,9 @@ void FrameLoop::Frame(float real_seconds) {
 }
 
 // Returns how many fixed steps this frame has to play, and sets FrameTime to the length of one.
-//
-// Frames never take exactly equal time. So a frame that is a little too short still plays a step, and the next ones
-// make up for it. Otherwise figures would stand still in one frame and jump in the next. If no step is due, the whole
-// frame is skipped. Playing a step of 0 s instead would be wrong, because code that counts steps would count it, too.
 int FrameLoop::TakeDueFixedSteps() {
   m_due_steps += std::min(FrameTime, LongestFrame) / FixedStep;
+  // A step may come early, because figures would otherwise stand still in one frame and jump in the next.
   const int steps = m_due_steps > 0 ? std::max(FloorToInt(m_due_steps + 0.5f), 1) : 0;
   m_due_steps -= static_cast<float>(steps);
   FrameTime = FixedStep;
@@ -70,18 +67,17 @@ void FrameLoop::PassTime() {
   Time += FrameTime;
 }
 
-// Plays one step of game time. Timed calls and most routines run before the motions, such as tweens, because they may
-// start new motions. The layout comes last, so that it includes all changes of this step.
+// Plays one step of game time. Timed calls and most routines run before the motions, because they may start new ones.
 void FrameLoop::PlayStep() {
   constexpr int LowestOrder = std::numeric_limits<int>::min(), HighestOrder = std::numeric_limits<int>::max();
   RunStartHooks();
   RunSteps(LowestOrder, MotionOrder);
   RunTimedCalls();
   RunRoutines(RoutinePhase::AfterTimedCalls);
-  RunSteps(MotionOrder, HighestOrder);  // the motions
+  RunSteps(MotionOrder, HighestOrder);  // the motions, such as tweens
   RunRoutines(RoutinePhase::EndOfFrame);
   RemoveDestroyed();
-  RunArrangeHooks();  // the layout
+  RunArrangeHooks();  // the layout comes last, to include all changes
 }
 
 // Gives a new component its number, registers it for a call of Step in each frame if its class overrides Step, and runs
@@ -188,8 +184,7 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  // A routine goes on in the next step of the game at the earliest. Only a routine that awaits EndOfFrame may go on
-  // earlier, at the end of the present step: for such a routine, IsReady ignores FirstFrame.
+  // A routine goes on in the next step of the game at the earliest. If it awaits EndOfFrame, FirstFrame is ignored.
   routine.FirstFrame = FrameNumber + 1;
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
@@ -210,8 +205,7 @@ bool FrameLoop::IsReady(const RunningRoutine& routine, RoutinePhase phase) const
 
 // Resumes the routines whose wait is over, in the order of their wake times.
 void FrameLoop::RunRoutines(RoutinePhase phase) {
-  // Removes the routines that were stopped, and those whose component is gone. IsRunning means that the code of a
-  // routine is being executed at this moment: such a routine is removed later.
+  // Removes the routines that have ended. If the code of a routine is running at this moment, it is removed later.
   std::erase_if(m_routines, [](const auto& each) { return !each->IsRunning && (each->IsStopped || !each->Owner); });
   std::vector<std::shared_ptr<RunningRoutine>> ready;
   for (const auto& each : m_routines) {
@@ -270,7 +264,7 @@ void FrameLoop::RunDestroyedHook(Component& component) {
 }
 
 // Runs the Destroyed hooks of all objects and components that were destroyed since the last call. Returns false if
-// there were none. What the hooks themselves destroy may have to wait for the next call.
+// there were none.
 bool FrameLoop::RunDestroyedHooks() {
   if (m_dying_objects.empty() && m_dying_components.empty()) return false;
   for (auto& component : std::exchange(m_dying_components, {})) {
@@ -296,8 +290,8 @@ void FrameLoop::RunDestroyedAndStartHooks() {
   Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
 }
 
-// Deletes the objects and components that were destroyed since the last call. Before that, runs their Destroyed hooks,
-// and all Start hooks that are due. All these hooks may still use the destroyed objects.
+// Deletes the objects and components that were destroyed since the last call. Before that, runs the hooks that may
+// still use them.
 void FrameLoop::RemoveDestroyed() {
   RunDestroyedAndStartHooks();
   if (!m_dead_objects.empty() || !m_dead_components.empty()) {
@@ -319,9 +313,7 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Called before components are deleted. Removes them from m_steps and the m_waiting lists, and their routines from
-// m_routines. To find the components in m_steps and the m_waiting lists, compares only the numbers and addresses that
-// these lists contain. Looking into each listed component would be slow, for example with a whole army.
+// Removes the components from m_steps and the m_waiting lists, because they are about to be deleted.
 void FrameLoop::Forget(std::vector<Component*> components) {
   for (const Component* each : components) {
     std::vector<StepEntry>& list = m_steps[each->StepOrder()];  // sorted by creation number
@@ -330,6 +322,7 @@ void FrameLoop::Forget(std::vector<Component*> components) {
     // Only empties the entry, because RunSteps may be going through the list. CloseGaps removes the entry later.
     if (is_listed) entry->Receiver = nullptr;
   }
+  // Searches by address, because looking into each listed component would be slow.
   std::ranges::sort(components);
   const auto is_deleted = [&components](Component* each) { return std::ranges::binary_search(components, each); };
   std::ranges::replace_if(m_waiting_for_start, is_deleted, nullptr);

@@ -8,9 +8,7 @@
 #include "platform/scene/Component.h"
 #include "platform/scene/Engine.h"
 
-// The implementation of Engine: decides what runs in a frame, and in which order. Components are registered here, so
-// that their hooks are called, such as Start and Step. Destroyed objects and components of the scene are handed over to
-// this class, which deletes them.
+// The implementation of Engine: decides what runs in a frame, and in which order.
 class FrameLoop {
  public:
   static FrameLoop& The();
@@ -59,8 +57,7 @@ class FrameLoop {
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
-    // The FrameNumber of the earliest step in which the routine may go on. Ignored while the routine awaits EndOfFrame,
-    // because it may then go on in the same step in which it has begun to wait.
+    // The FrameNumber of the first step in which the routine may go on. Ignored while the routine awaits EndOfFrame.
     long FirstFrame = 0;
     long Number = 0;  // If several routines are due at the same time, the one with the lowest number runs first.
     bool IsRunning = false;

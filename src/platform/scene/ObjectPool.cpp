@@ -6,8 +6,7 @@ COMPONENT(ObjectPool)
 
 namespace {
 
-// `free_copies` are copies of a template that nobody uses at present. Removes the last of them from the list, and
-// returns it. Skips copies that were destroyed meanwhile. Returns null if no copy is left.
+// Removes and returns the last copy in the list that was not destroyed.
 SceneObject* TakeLastCopy(std::vector<Ref<SceneObject>>& free_copies) {
   while (!free_copies.empty()) {
     SceneObject* copy = free_copies.back().Get();

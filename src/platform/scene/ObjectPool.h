@@ -8,9 +8,8 @@
 
 #include "platform/scene/Component.h"
 
-// Lends copies of templates and uses them again, because creating objects is slow. The hooks Created and Start run only
-// once for each copy. So the caller of Take has to reset what the last user of the copy has changed, except for its
-// position, rotation and scale. A plain Ref still points to the copy when it is lent again; a PooledRef is empty then.
+// Lends copies of templates and uses them again, because creating objects is slow. A copy may still have changes that
+// its last user has made.
 class ObjectPool : public Component {
  public:
   static constexpr int KeepAll = 1'000'000;
@@ -18,17 +17,14 @@ class ObjectPool : public Component {
   // Creates a new object below `manager`, with a pool on it.
   static ObjectPool* Create(std::string name, SceneObject* manager);
 
-  // Creates `preload` copies ahead of their use. If more than `most_free` copies are unused after one was given back,
-  // the surplus is destroyed a second later. Does nothing if `original` is null, or if the pool knows a template of
-  // that name already.
+  // Creates `preload` copies ahead of their use. If more than `most_free` copies are unused later, the surplus is
+  // destroyed.
   void Add(const SceneObject* original, int preload = 1, int most_free = KeepAll);
   bool Has(std::string_view template_name) const { return m_kinds.contains(template_name); }
 
-  // Lends a free copy, or a new one if none is free. It is shown at the parent's origin with scale 1. Returns null if
-  // `original` or `parent` is null, or if no copy can be created because the scene is being left.
+  // Lends a copy, which is shown at the parent's origin with scale 1. May return null while a scene is being left.
   SceneObject* Take(const SceneObject* original, SceneObject* parent);
-  // Hides the copy at once and ends its routines. It can be taken again from the next frame on. Does nothing for an
-  // object that this pool has not lent, or that was given back already.
+  // Hides the copy and ends its routines. The copy can be taken again from the next frame on.
   void GiveBack(SceneObject* copy);
 
  private:

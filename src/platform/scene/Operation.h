@@ -22,15 +22,14 @@ struct OperationArguments {
 
 using Operation = std::function<void(Component&, const OperationArguments&)>;
 
-// Lists the member functions that XML templates can call by name, for example for a click of a button, the end of a
-// tween or an event of an animation. Operations of the base classes are inherited.
+// Lists the member functions that XML templates can call by name, for example for a click of a button.
 #define OPERATIONS(Class, ...) MEMBER_LIST(VisitOperations, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
 constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Chooses the argument for one parameter of an operation, which is a member function that XML templates can call by
-// name. The type of the parameter decides: a bool, for example, gets `Pressed`.
+// Chooses the argument for one parameter of an operation by the type of the parameter: a bool, for example, gets
+// `Pressed`.
 template <class Parameter>
 decltype(auto) ArgumentFor(const OperationArguments& arguments) {
   using Type = std::remove_cvref_t<Parameter>;

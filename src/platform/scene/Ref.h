@@ -71,8 +71,7 @@ class RefBase {
   RefBlock* m_block = nullptr;
 };
 
-// A weak reference to a scene object or component. It becomes empty when its target is deleted, usually at the end of
-// the frame in which Destroy was called. Test it before use, because * and -> throw if it is empty.
+// A weak reference to a scene object or component. It becomes empty when its target is deleted. Then * and -> throw.
 template <class T>
 class Ref : public RefBase {
  public:
@@ -103,9 +102,8 @@ class Ref : public RefBase {
   T* m_target = nullptr;
 };
 
-// A weak reference to an object that an ObjectPool lends. Like a Ref, it becomes empty when the object is deleted. If
-// the object is given back to the pool, the reference becomes empty at the end of that frame. It then stays empty, even
-// when the pool lends the object again.
+// A weak reference to an object that an ObjectPool lends. If the pool lends the object again, the old reference is
+// empty.
 template <class T>
 class PooledRef : private Ref<T> {
  public:

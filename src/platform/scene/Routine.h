@@ -16,8 +16,7 @@
 //   ...
 //   Run(ShowButtonsLater(0.5f));
 //
-// Run executes it at once up to the first co_await. The routine ends with the component. Its parameters must be values,
-// because references may dangle when it goes on.
+// Its parameters must be values, because references may dangle when it goes on.
 class Routine {
  public:
   struct promise_type {
@@ -75,8 +74,7 @@ struct Seconds : RoutineWait<Seconds> {
 struct NextFrame : Seconds {
   NextFrame() : Seconds(0) {}
 };
-// Waits until the tweens have moved in this step of the game. The routine then goes on before the frame is drawn. If it
-// awaits this again at once, it goes on in the next step.
+// Waits until the tweens have moved in this step of the game.
 struct EndOfFrame : RoutineWait<EndOfFrame> {
   void Begin(Routine::promise_type& promise) const { promise.AtEndOfFrame = true; }
 };
@@ -87,8 +85,7 @@ struct Until : RoutineWait<Until> {
   void Begin(Routine::promise_type& promise) { promise.Condition = std::move(Condition); }
   std::function<bool()> Condition;
 };
-// co_await Raised(event): waits until the event is raised. The routine goes on in the step of the game in which the
-// event is raised, or in the next step. A frame usually has one step.
+// co_await Raised(event): waits until the event is raised. The routine may go on one step of the game later.
 template <class... Arguments>
 struct Raised : RoutineWait<Raised<Arguments...>> {
   explicit Raised(Event<Arguments...>& event) : Awaited(event) {}

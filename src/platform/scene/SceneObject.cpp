@@ -13,9 +13,7 @@ constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
 
 }  // namespace
 
-// Copies an object with all below it, in three passes. The first one copies everything, and notes in each original
-// where its copy is. The second one goes through the references in the copies: if a reference still points to an
-// original, it is changed to point to the copy of that original. The third one clears the notes.
+// Copies an object with all below it. References within the original tree become references within the copy.
 class TreeCopy {
  public:
   static std::unique_ptr<SceneObject> Make(const SceneObject& original) {
@@ -26,8 +24,7 @@ class TreeCopy {
   }
 
  private:
-  // The first pass: copies the object, its components and its descendants. References into the original tree are copied
-  // unchanged. The second pass, FollowCopies, makes them point into the copy.
+  // Copies the object, its components and its descendants. References still point into the original tree.
   static std::unique_ptr<SceneObject> CopyObject(const SceneObject& original) {
     std::unique_ptr<SceneObject> copy(new SceneObject(original.m_name));
     copy->Position = original.Position;
@@ -35,7 +32,7 @@ class TreeCopy {
     copy->Rotation = original.Rotation;
     copy->m_shown_self = original.m_shown_self;
     copy->m_survives = original.m_survives;
-    original.m_copy = copy.get();
+    original.m_copy = copy.get();  // for FollowCopies
     copy->m_components.reserve(original.m_components.size());
     for (const auto& component : original.m_components) {
       if (component->IsDying()) continue;
@@ -62,9 +59,8 @@ class TreeCopy {
 
 std::unique_ptr<SceneObject> SceneObject::CopyTree(const SceneObject& original) { return TreeCopy::Make(original); }
 
-// Creates an object below `parent` or, if that is null, at the top of the scene. While the scene is being left,
-// returns null instead. Objects outside of the scene, such as those of templates, can always be created.
 SceneObject* SceneObject::Create(std::string name, SceneObject* parent) {
+  // While the scene is being left, objects can only be created outside of it, such as those of templates.
   if (Engine::IsLeavingScene() && (!parent || parent->m_live)) return nullptr;
   SceneObject& created =
       (parent ? *parent : Engine::Root()).Adopt(std::unique_ptr<SceneObject>(new SceneObject(std::move(name))));
@@ -133,8 +129,7 @@ void SceneObject::SetWorldAxes(const Placement& world) {
   Rotation = std::atan2(-up.x, up.y) / DegreesToRadians;
 }
 
-// Moves the object, with all below it, to another parent, or to the top of the scene if `parent` is null. Does nothing
-// if the new parent is below the object itself.
+// Moves the object, with all below it, to another parent, or to the top of the scene if `parent` is null.
 void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
   SceneObject& new_parent = parent ? *parent : Engine::Root();
   if (m_dying || &new_parent == m_parent || new_parent.IsBelow(this)) return;
@@ -174,9 +169,6 @@ SceneObject* SceneObject::Child(std::string_view name) const {
 }
 
 // Searches all objects below this one, at any depth. "A/B" finds an object B that is a child of an object A.
-//
-// Longer paths are less strict. For "A/B/C", the A must have a child B, but the C may be the child of another B that
-// lies deeper below the A, as in A/X/B/C.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first_name = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
@@ -186,7 +178,7 @@ SceneObject* SceneObject::FindBelow(std::string_view path) const {
       const std::string_view second_name = rest.substr(0, rest.find('/'));
       SceneObject* found = child->Child(second_name);
       const bool has_third_name = rest != second_name;
-      if (found && has_third_name) found = child->FindBelow(rest);
+      if (found && has_third_name) found = child->FindBelow(rest);  // for "A/B/C", may also find A/X/B/C
       if (found) return found;
     }
     if (SceneObject* found = child->FindBelow(path)) return found;
@@ -201,14 +193,13 @@ void SceneObject::Show(bool shown) {
   if (m_parent) m_parent->RunChildrenChangedHooks();
 }
 
-// Marks the object as destroyed and hands it over to FrameLoop, which deletes it at the end of the frame. An object
-// that is not part of the scene is deleted at once.
+// Removes the object from its parent. If it is part of the scene, FrameLoop deletes it at the end of the frame.
 void SceneObject::Destroy() {
   if (m_dying || !m_parent) return;
   if (m_live) MarkDying();
   SceneObject* parent = m_parent;
   std::unique_ptr<SceneObject> self = TakeFromParent();
-  if (!m_live) return;
+  if (!m_live) return;  // this deletes the object at once
   // Keeps the link to the parent, so that the position of this object in the scene can be computed until it is deleted.
   m_parent = parent;
   FrameLoop::The().RemoveLater(std::move(self));
@@ -228,8 +219,7 @@ void SceneObject::Send(std::string_view operation, SceneObject* sender) {
   for (Component* each : All<Component>()) each->Call(operation, {.Sender = sender, .Text = {}});
 }
 
-// Creates a component of the class. If the object is part of the scene already, the hook Created runs at once, and so
-// does Enabled if the object is shown. The hook Start runs later, before the component's first Step.
+// Creates a component of the class. Its hook Start runs later, before its first Step.
 Component& SceneObject::AddComponent(const ClassInfo& info) {
   m_components.push_back(info.Make());
   Component& added = *m_components.back();
@@ -309,8 +299,7 @@ void SceneObject::UpdateShownInTree(std::vector<Component*>& changed) {
   for (const auto& child : m_children) child->UpdateShownInTree(changed);
 }
 
-// Marks the object, all objects below it and their components as destroyed, which also hides them. The caller then
-// hands the object over to FrameLoop, which deletes it with all below it.
+// Marks the object, all objects below it and their components as destroyed, which also hides them.
 void SceneObject::MarkDying() {
   std::vector<Component*> components;
   ForEachInTree([&components](SceneObject& each) {
@@ -321,8 +310,6 @@ void SceneObject::MarkDying() {
       components.push_back(component.get());
     }
   });
-  // Deactivates the components. If a finger is pressing a component, this ends the press and calls the component's
-  // Pressed hook, which may run any code. So this loop only begins after the first one has marked all objects of the
-  // tree as destroyed.
+  // Deactivates the components. This may run any code, so the whole tree has to be marked as destroyed before.
   for (Component* each : components) each->UpdateActive();
 }

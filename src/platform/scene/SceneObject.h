@@ -25,9 +25,8 @@ class SceneObject final : public RefTarget {
   // Creates an empty object, at the top of the scene if `parent` is null. Returns null while a scene is being left,
   // unless `parent` belongs to a template.
   static SceneObject* Create(std::string name, SceneObject* parent);
-  // Copies the object with all below it, to the same position relative to the new parent, and adds "(Clone)" to its
-  // name. Of the components, only the fields that templates can set are copied. References within the original tree
-  // become references within the copy. Returns null if `original` is null, and while a scene is being left.
+  // Copies the object with all below it. Of the components, only the fields that templates can set are copied. Returns
+  // null while a scene is being left.
   static SceneObject* Copy(const SceneObject* original, SceneObject* parent);
   // The first object with this name among those that are shown; null if there is none.
   static SceneObject* Find(std::string_view name);
@@ -94,8 +93,7 @@ class SceneObject final : public RefTarget {
   // Keeps the object, with all below it, when the scene changes.
   void SurviveSceneChange() { m_survives = true; }
 
-  // Calls the member function with this name on each component of this object that has such an operation. The
-  // operations of a component are the functions that its class or a base class lists in the macro OPERATIONS.
+  // Calls the function with this name on each component of this object that has it among its OPERATIONS.
   void Send(std::string_view operation, SceneObject* sender = nullptr);
 
  private:
@@ -106,8 +104,7 @@ class SceneObject final : public RefTarget {
   friend class TemplateFile;
   friend class TreeCopy;
 
-  // The children of an object. Removing one only leaves a gap. All gaps are closed together, at the latest when the
-  // list is read next. So removing many of a thousand children stays fast.
+  // The children of an object. Removing one only leaves a gap at first, so that removing many children is fast.
   class ChildList {
    public:
     void Add(std::unique_ptr<SceneObject> child);

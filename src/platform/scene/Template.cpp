@@ -11,32 +11,21 @@
 #include "platform/scene/Component.h"
 #include "platform/storage/Resources.h"
 
-// Reads a template. Each element is an object, except for <Component>, which adds a component to the object around it.
-// An object's tag names its component; the tag "Object" adds none. The attributes are fields of the object and of its
-// components.
+// Reads a template. Each element is an object, and its tag names the component of the object. The attributes are fields
+// of the object and of its components.
 //
 //   <UIOption Position="0,20">
 //     <Sprite Name="Back" Position="0,40"/>
+//     <Object Name="Top"/>                                   an object without a component
 //     <Button Name="UIBtnClose" OnClick="OnClickClose">
-//       <Component Class="TweenScale" Duration="0.2"/>      a second component on the same object
+//       <Component Class="TweenScale" Duration="0.2"/>       a second component on the same object
 //     </Button>
-//     <Sprite.TweenScale SpriteName="Effect/Coin" Duration="0.2" TweenScale.On="false"/>
-//                                                            two components on one object, written in a shorter way.
-//                                                            An attribute belongs to the first component that has a
-//                                                            field of this name. A prefix such as "TweenScale."
-//                                                            names another component
+//     <Sprite.TweenScale Duration="0.2"/>                    two components on one object, written in a shorter way
 //     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template
 //   </UIOption>
 //
-// Some fields refer to another object of the template. An attribute for such a field can be:
-//
-// - the name or the path of the object: "Back" or "Top/Back"
-// - several names, if the field is a list: "First;Second"
-// - an empty text, if the field is to refer to no object
-//
-// If there is no attribute for the field, it refers to the object that has the same name as the field. If there is no
-// such object, one with a default look is usually created. But a field that is listed in OPTIONAL_FIELDS then stays
-// empty.
+// A field can refer to another object by its name or path, such as "Back" or "Top/Back", and a list to several:
+// "First;Second".
 class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -124,11 +113,8 @@ class TemplateFile {
     return &object.AddComponent(*info);
   }
 
-  // Returns the component that an attribute of the object belongs to:
-  // - "TweenScale.On" belongs to the component of the class TweenScale.
-  // - "Duration" belongs to the first component that has a field of this name.
-  // - Every other attribute belongs to the object's first component. An example is "On", which is not a field, but
-  //   switches the component on or off.
+  // Returns the component that an attribute belongs to. "TweenScale.On" belongs to the TweenScale, and "Duration" to
+  // the first component that has such a field.
   static Component* FindOwner(const SceneObject& object, std::string_view attribute) {
     const std::string_view class_name = attribute.substr(0, attribute.find('.'));
     const bool names_class = class_name != attribute;
@@ -137,7 +123,7 @@ class TemplateFile {
       const bool is_owner = names_class ? info.Name == class_name : info.FindField(attribute) != nullptr;
       if (is_owner) return each.get();
     }
-    return object.m_components.empty() ? nullptr : object.m_components.front().get();
+    return object.m_components.empty() ? nullptr : object.m_components.front().get();  // for "On", which is no field
   }
 
   // Sets a field of the object itself, such as Position. Returns false if the attribute belongs to a component instead.
@@ -183,9 +169,7 @@ class TemplateFile {
     }
   }
 
-  // Sets a reference field to the object that the attribute names. If the field is a list, the attribute can name
-  // several objects, separated by semicolons. Searches below the object of the component first, and then the whole
-  // template.
+  // Sets a reference field to the object that the attribute names. For a list, the attribute can name several objects.
   void SetReference(SceneObject& root, const Attribute& reference) {
     if (Trim(reference.Value).empty()) return;
     for (std::string_view path : Split(reference.Value, ';')) {
@@ -209,10 +193,8 @@ class TemplateFile {
     return false;
   }
 
-  // For all components of the object and of its descendants: sets the fields of the types Ref and Template for which
-  // the XML file has no attribute. A Ref, for example, is set to the object that has the same name as the field. If
-  // there is no such object, one may be created. The visible objects that are created for a component are placed side
-  // by side, in lines.
+  // Finds or creates objects for empty fields that the XML file does not mention, in all components of `object` and
+  // below it.
   void SetUnmentionedFields(SceneObject& object) {
     // The first loop can add children, but their own fields are set when they are created. So the second loop only
     // visits the children that existed before the first loop.
@@ -223,18 +205,8 @@ class TemplateFile {
     for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Sets the component's fields of the types Ref and Template for which the XML file has no attribute, unless they have
-  // a value already:
-  // - A Ref is set to the object that has the same name as the field. If there is no such object, CreateDefaultLook
-  //   creates one. The comment above that function lists the cases in which it creates none.
-  // - A Template<T> is set to a simple template that is generated from the class T. If T is SceneObject, the field
-  //   stays empty.
-  //
-  // Nothing is created or generated for fields that are listed in OPTIONAL_FIELDS, nor for fields of components that
-  // were copied from another template. Such a field stays empty, unless it is a Ref and there is an object with its
-  // name.
-  //
-  // Returns the created objects, so that the caller can arrange them. Objects with a width of 0 are left out.
+  // Finds or creates objects for empty fields that the XML file does not mention. Returns the new objects that the
+  // caller has to arrange.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -253,30 +225,26 @@ class TemplateFile {
     return created;
   }
 
-  // Whether to log each field for which a default look is used, because the XML file has nothing for the field. A test
-  // searches the log for these fields, to find templates that are not finished.
+  // Whether to log each field that gets a default look. A test finds unfinished templates in this log.
   bool LogsDefaultLooks() const { return Log::CurrentLevel >= LogLevel::Test && m_document.Root(); }
   void LogDefaultLook(const Component& component, const ClassField& field) const {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
-  // Returns the object with this name below `object`, so that `field` of a component can refer to it; null if there is
-  // none. Other components below `object` may have a field with the same name as `field`. The objects below such a
-  // component are meant for its own field, so they are skipped.
+  // Returns the object with this name below `object`, so that `field` can refer to it.
   static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
       if (child->m_name == name) return child.get();
+      // If the child has a field with this name itself, the objects below the child are meant for that field.
       if (std::ranges::any_of(child->m_components, has_field)) continue;
       if (SceneObject* found = FindOwn(*child, field, name)) return found;
     }
     return nullptr;
   }
 
-  // Sets a reference field of the component to the object that has the same name as the field and lies below the
-  // component's object. If the field is a list, such as StarList, there may instead be several objects: StarList0,
-  // StarList1 and so on. Returns false if there is no such object, or if it has no component of the class that the
-  // field refers to.
+  // Sets a reference field to the object that has the same name as the field. A list called StarList can also refer to
+  // StarList0, StarList1 and so on.
   static bool SetReferenceByName(Component& component, const ClassField& field) {
     const std::string name(field.Name);
     SceneObject* target = FindOwn(component.Object(), field, name);
@@ -290,13 +258,8 @@ class TemplateFile {
     return count > 0;
   }
 
-  // Creates an object with a default look, and lets `field` of the component refer to it. Adds the object to `created`,
-  // the list of objects that the caller arranges, unless its width is 0. The field stays empty in these cases:
-  // - The class that the field refers to is abstract, has no COMPONENT line, or declares or inherits HasDefaultLook as
-  //   false.
-  // - The field refers to the class of the component itself.
-  // - An outer call of MakeDefaultLook is already creating an object of the class that the field refers to. Creating
-  //   another one inside it would never end.
+  // Creates an object with a default look, and lets `field` refer to it. Some classes have no default look: then the
+  // field stays empty.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
     // An object called "...Root" often gets the rows of a list, and they need a ScrollView.
@@ -328,14 +291,11 @@ class TemplateFile {
     }
   }
 
-  // Creates an object with a component of the class. As children of this object, creates the objects to which the
-  // component's Ref fields are to refer, and buttons for its functions with names like OnClickBuy. Sets `area` to the
-  // area that the object and its children cover.
-  //
-  // Returns null if an outer call of this function is already creating an object of the same class: classes that refer
-  // to each other would otherwise cause endless recursion.
+  // Creates an object with a component of the class, and the children that this component needs. Sets `area` to the
+  // area that they cover.
   static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info, const std::string& name, Rect& area) {
     static std::vector<const ClassInfo*> being_made;
+    // Classes that refer to each other would otherwise cause endless recursion.
     if (std::ranges::find(being_made, &info) != being_made.end()) return nullptr;
     being_made.push_back(&info);
     std::unique_ptr<SceneObject> root(new SceneObject(name));
@@ -347,8 +307,7 @@ class TemplateFile {
     return root;
   }
 
-  // An attribute such as OnClick="OnClickBuy" names an operation, which is a function of a component. Logs an error for
-  // each attribute whose operation exists neither on the attribute's object nor on an ancestor.
+  // Logs an error for each attribute such as OnClick="OnClickBuy" that names a function which cannot be found.
   void CheckBindings() {
     for (const Attribute& each : m_values) {
       const Binding* binding = each.Field->AsBinding(*each.Owner);
@@ -415,9 +374,7 @@ const SceneObject* Templates::DefaultLook(const ClassInfo& info) {
   const std::string name = "Default/" + info.Name;
   const auto found = Known().find(name);
   if (found != Known().end()) return found->second.get();
-  // Adds an entry with null, which is replaced when the object is complete. If building the object needs the default
-  // look of the same class again, this function finds the entry and returns null. Otherwise it would call itself
-  // endlessly.
+  // Adds null for now. Otherwise, a class that needs its own default look would cause endless recursion.
   Known()[name];
   return (Known()[name] = TemplateFile::MakeDefaultLook(info)).get();
 }

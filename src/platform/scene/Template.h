@@ -17,8 +17,7 @@ const SceneObject* Find(std::string_view path);
 bool Has(std::string_view path);
 // Reads content/Scenes/<name>.xml. The name may be in upper or lower case. Returns null if there is no such file.
 const SceneObject* FindScene(std::string_view name);
-// Returns a simple template that is generated from the class, without a file: an object with a component of this class.
-// Used where a component needs a template that its XML file does not mention, and for panels without an XML file.
+// Returns a simple template with a component of this class, for use where no XML file provides one.
 const SceneObject* DefaultLook(const ClassInfo& info);
 // Adds a template whose XML is `text`. For tests and benchmarks.
 const SceneObject* Declare(std::string_view path, std::string text);
@@ -29,9 +28,7 @@ void ForgetAll();
 // The part of Template<T> that does not depend on T.
 class TemplateBase {
  public:
-  // Returns the top object of the template. If a path is set, the template is read from that XML file. Otherwise it is
-  // generated from the class that was passed to UseDefaultLook. Returns null if the file cannot be read, or if there is
-  // neither a path nor a class.
+  // Returns the top object of the template, or null. If no path is set, the template is a default look.
   const SceneObject* Original() const;
   explicit operator bool() const { return Original() != nullptr; }
   std::string_view Path() const { return m_path; }
@@ -43,16 +40,15 @@ class TemplateBase {
   const ClassInfo* m_default = nullptr;  // the class whose default look is used while m_path is empty
 };
 
-// The type of a field that names a template. T is the class of a component on the template's top object: Get and Create
-// return this component. If T is SceneObject, they return the object itself.
+// The type of a field that names a template. T is the class of a component on the template's top object, or
+// SceneObject.
 template <class T>
 class Template : public TemplateBase {
  public:
   // The component on the top object of the template, to read its fields without creating a copy. Null if there is no
   // template.
   const T* Get() const;
-  // Creates a copy as a child of `parent`, with scale 1 and at the template's own position. Returns null if there is no
-  // template or `parent` is null, and while a scene is being left.
+  // Creates a copy below `parent`, with scale 1. Returns null if there is no template, and while a scene is being left.
   T* Create(SceneObject* parent) const;
 };
 

@@ -8,8 +8,8 @@
 
 class Component;
 
-// A pending call that Component::After or Component::Every has scheduled. Store it to be able to cancel the call.
-// Assigning another TimedCall to it cancels the old call, too, but destroying it does not.
+// A call that Component::After or Component::Every has scheduled. Assigning another TimedCall to it cancels the old
+// call, but destroying it does not.
 class TimedCall {
  public:
   struct State {

@@ -16,9 +16,7 @@ bool Assign(std::optional<Parsed> parsed, Value& value) {
 
 }  // namespace
 
-// Finds the component on which this binding calls a function. The function's name is in `Operation`. Searches the
-// components of the object `from` first, then those of its parent, and so on. Returns null if none of them has a
-// function with this name in its OPERATIONS.
+// Searches the object `from`, and then its ancestors, for a component that has the function `Operation`.
 Component* Binding::FindTarget(const SceneObject& from) const {
   for (const SceneObject* each = &from; each; each = each->Parent()) {
     for (Component* component : each->All<Component>()) {

@@ -14,9 +14,8 @@ class Component;
 class SceneObject;
 struct OperationArguments;
 
-// The type of a field that names an operation, which is a function of a component. Calling the Binding searches for a
-// component that has this operation, first on the object `from`, then on its parent, and so on. It runs the operation
-// of the first component that is found.
+// The type of a field that names a function of a component. Calling the Binding searches `from` and its ancestors for
+// such a component, and runs the function.
 struct Binding {
   std::string Operation;
 
@@ -61,7 +60,7 @@ bool ReadValue(std::string_view text, std::vector<Value>& list) {  // "a;b;c"
 }
 
 // Implements functions of ClassField that depend on the type of the field. This version is for plain values such as
-// numbers and texts. The specialisations below are for templates, references and lists of references.
+// numbers and texts.
 template <class Value>
 struct FieldTraits {
   static constexpr bool IsReference = false, IsList = false;

@@ -15,10 +15,8 @@
 #include "platform/sound/SoundFile.h"
 #include "platform/storage/Resources.h"
 
-// The game itself counts how long each clip has been playing, instead of asking the sound device. So it behaves the
-// same on a machine without a sound device. The device only makes the sounds audible. It begins a sound as soon as the
-// samples are loaded, and plays it to its end. If loading takes longer than LongestDelay, the sound is left out, unless
-// it is a loop.
+// The game itself counts how long each clip has been playing, so that it behaves the same without a sound device. The
+// device only makes the sounds audible.
 
 struct SoundClipData {
   SoundClipData(std::string_view name, SoundFile file) : Name(name), File(std::move(file)) {}
@@ -51,8 +49,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
 
   bool IsPlaying = false;
   float Played = 0;  // the present position in the clip, in seconds
-  // If positive, the sound still waits for the device to begin it. If the device has not done so after this many
-  // seconds, the sound is too late and is left out. Set to 0 when the device begins the sound.
+  // How many seconds the sound may still wait for the device to begin it. 0 or less if it does not wait.
   float TimeUntilTooLate = 0;
   unsigned DeviceSound = 0;  // the number that the device has given to the sound; 0 if it has none
   SoundDevice::Tone Tone;    // volume, pitch, direction and loop that the device uses now
@@ -107,9 +104,7 @@ void SoundClipData::ForgetSamples() {
   HasBegunToLoad = false;
 }
 
-// Starts to play the clip from its beginning. The player hears it once FollowOnDevice has begun it on the sound device.
-// If that takes longer than LongestDelay, for example because the samples load slowly, the clip stays silent, unless
-// it is a loop.
+// Plays the clip from its beginning. It may take a moment until FollowOnDevice makes it audible.
 void SoundVoice::Play() {
   Silence();
   if (!Clip) return;
@@ -120,8 +115,7 @@ void SoundVoice::Play() {
   auto& voices = TheOutput().Voices;
   const bool is_listed = std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) != voices.end();
   if (!is_listed) voices.push_back(shared_from_this());
-  // The class Touches listens to this event: if a click starts a sound, the common click sound is not played as well. A
-  // loop, such as music, does not replace the click sound, so the event is not raised for loops.
+  // If a click raises this event, the common click sound is left out. Loops, such as music, do not replace that sound.
   if (!Loop) Sound::OnBegin(Clip.Name());
 }
 
@@ -139,21 +133,15 @@ void SoundVoice::Advance(float seconds) {
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  // While a sound waits for the device to begin it, the sound is not over. A loop may wait without limit. But if
-  // SetLoop(false) was called during the wait, the wait gets a limit here. Otherwise, the sound would never be over on
-  // a machine without a device.
+  // A loop may wait for the device without limit. If SetLoop(false) was called meanwhile, the wait gets a limit here.
   if (!IsPlaying) TimeUntilTooLate = std::min(TimeUntilTooLate, LongestDelay);
 }
 
-// Called in each frame. If the device has not begun the sound yet, tries to begin it there, until the sound is too late
-// (see LongestDelay). If the device plays the sound, tells it each change of the volume, the pitch, the direction or
-// the loop, and removes the sound from the device once it has ended.
+// Called in each frame. Begins the sound on the device, or tells the device what has changed.
 void SoundVoice::FollowOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
-    // Only removes the sound when it has ended both on the device and by the game's own count (IsPlaying). The device
-    // may have begun the sound late, and then also ends it late. If the device ends the sound first, the game must
-    // still count it as playing, but Silence would set IsPlaying to false.
+    // The device may end the sound earlier or later than the game's own count. Only removes the sound after both.
     if (!IsPlaying && device.HasEnded(DeviceSound)) return Silence();
     const SoundDevice::Tone tone = CurrentTone();
     if (Tone == tone) return;
@@ -164,16 +152,13 @@ void SoundVoice::FollowOnDevice() {
   }
 }
 
-// Begins the sound on the device if its samples are loaded. Otherwise only makes sure that a background thread loads
-// them. FollowOnDevice then calls this function again in each frame, until the sound begins or TimeUntilTooLate has run
-// out.
+// Begins the sound on the device. If its samples are not loaded yet, only has them loaded in the background.
 void SoundVoice::BeginOnDevice() {
   Output& output = TheOutput();
   SoundClipData& clip = *Data();
   if (!clip.HasBegunToLoad) {
     clip.HasBegunToLoad = true;
-    // The job runs on a background thread. Its copy of the member Clip keeps the object `clip` alive until the samples
-    // are loaded. The job may set clip.Samples while the main thread reads it, because clip.Samples is atomic.
+    // The copy of Clip keeps the object `clip` alive until the background thread has loaded the samples.
     output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
   }
   if (!clip.Samples) return;  // not loaded yet, or the file cannot be read

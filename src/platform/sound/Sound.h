@@ -24,8 +24,8 @@ class SoundClip {
   std::shared_ptr<struct SoundClipData> m_data;
 };
 
-// Plays one clip at a time. All copies control the same source. When the last copy is destroyed, a loop ends, and any
-// other clip plays to its end. Without a sound device, clips take the same time, but are silent.
+// Plays one clip at a time. All copies control the same source. When the last copy is destroyed, a loop ends, but any
+// other clip plays to its end.
 class SoundSource {
  public:
   SoundSource();

@@ -6,8 +6,7 @@
 
 struct SoundFile;
 
-// The sound device of the machine. Each file that it has loaded has a number, and so has each sound that it plays. All
-// functions also accept the number 0, which stands for no file or no sound.
+// The sound device of the machine. Loaded samples and playing sounds have numbers. 0 stands for none.
 class SoundDevice {
  public:
   struct Tone {
@@ -22,10 +21,8 @@ class SoundDevice {
   void SetPaused(bool paused);  // pauses all sounds, or continues them
   bool IsOpen() const { return m_is_open; }
 
-  // Read loads the samples of a file into the device. It returns a number that stands for these samples in the other
-  // functions, or 0 if the file cannot be read. Forget tells the device that the samples are no longer needed. A sound
-  // that is fading out may still use them, so the device keeps them until no sound is fading out. Both functions may be
-  // called on any thread.
+  // Read loads the samples of a file and returns their number, or 0 if it fails. Both functions may be called on any
+  // thread.
   unsigned Read(const SoundFile& file);
   void Forget(unsigned samples);
 

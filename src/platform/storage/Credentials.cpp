@@ -150,14 +150,12 @@ std::string Credentials::Get(std::string_view name) {
   return found == secrets.Known.end() ? std::string() : found->second;
 }
 
-// If the keyring is locked, also starts a job that tries to read the secrets again. The mutex is released first,
-// because the job locks it, too, and may run on this thread.
 bool Credentials::IsLocked() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);
   const bool is_locked = secrets.IsLocked;
   const std::string owner = secrets.Owner;
-  lock.unlock();
+  lock.unlock();  // because the job locks it, too, and may run on this thread
   if (is_locked && secrets.Keyring.Finish(0)) secrets.Keyring.Run([&secrets, owner] { ReadAll(secrets, owner); });
   return is_locked;
 }

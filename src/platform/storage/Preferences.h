@@ -4,8 +4,6 @@
 #include <string_view>
 
 // The player's settings on this device, saved in a file. Only for the main thread.
-//
-// Int, Float and Text return `otherwise` if there is no setting of this name and type. Float also reads an int.
 namespace Preferences {
 
 int Int(std::string_view key, int otherwise = 0);
@@ -22,8 +20,7 @@ void Save();
 // Waits until everything that was saved is on the disk.
 void Finish();
 
-// Reads the settings from this file. From now on, Save writes them there. If the file is damaged, it is renamed and not
-// overwritten. Before the first call, and if the path is "", nothing is read or saved.
+// Sets the file in which the settings are saved, and reads them from it. If the path is "", nothing is read or saved.
 void Open(const std::string& path);
 
 }  // namespace Preferences

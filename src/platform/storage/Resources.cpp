@@ -66,8 +66,7 @@ bool Resources::IsSafeName(std::string_view name) {
   return std::ranges::none_of(Split(name, '/'), [](std::string_view step) { return step == ".."; });
 }
 
-// Returns the path of the first file that exists with this name and one of the extensions, or "". Searches folder by
-// folder, and in each of them tries the extensions in their order.
+// Returns the path of the first file that exists with this name and one of the extensions, or "".
 std::string Resources::Find(std::string_view name, std::initializer_list<std::string_view> extensions) {
   if (!IsSafeName(name)) return {};
   for (const std::string& folder : Folders()) {
@@ -87,8 +86,8 @@ bool Resources::Write(std::string_view name, std::string_view content) {
   return IsSafeName(name) && WriteFile(Folders().front() + "/" + std::string(name), content);
 }
 
-// Returns the names of all files in a folder, without extensions. SetFolders may have set several root folders. If more
-// than one of them contains a folder of this name, the result includes the files of all of them.
+// Returns the names of all files in a folder, without extensions. If several root folders contain such a folder, the
+// files of all are included.
 std::vector<std::string> Resources::List(std::string_view folder) {
   std::set<std::string> names;
   if (!IsSafeName(folder)) return {};
@@ -117,9 +116,7 @@ std::optional<std::string> ReadFile(const std::string& path) {
   return content;
 }
 
-// Writes the content into a second file, waits until it is on the disk, and then gives this file the name of the old
-// one. So the file at `path` is never half-written, even if the machine loses power: it is either the old or the new
-// one. Returns false if the file cannot be written or renamed.
+// Replaces the file in a way that never leaves it half-written, even if the machine loses power.
 bool WriteFile(const std::string& path, std::string_view content) {
   std::error_code error;
   // If the path is a symbolic link, this replaces the file that it points to, and not the link.

@@ -5,8 +5,7 @@
 #include <string_view>
 #include <vector>
 
-// The files in content/, which belong to the game. A name has no extension: "Bundles/XmlDB/LocalProductData". Some
-// names come from tables and servers, so names that could lead out of content/ find nothing: see IsSafeName.
+// The files in content/, which belong to the game. A name has no extension: "Bundles/XmlDB/LocalProductData".
 namespace Resources {
 
 // Sets the folders that are searched for files. A file in an earlier folder replaces the file of the same name in a
