@@ -38,9 +38,7 @@ void BuildingInfo::FillFirstStock(BuildingInst& building) {
   building.AddStorage(building.MyData()->ProductID, building.MyData()->Storage, DiamondEventType::AddStorage);
 }
 
-// Creates a building with the values of its table row. Returns null if there is no such row. `permanent` is false for a
-// building that is needed only for a while, such as for a preview or one battle. But if the client has the record of
-// the building's tribe, `permanent` is ignored, and the building gets the tribe's value of Permanent instead.
+// Creates a building with the values of its table row. If its tribe is loaded, `permanent` is ignored.
 BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int position, int grade,
                                         BuildingInstState state, bool permanent) {
   const BuildingData* row = DataBank().GetBuildingData(building_id);
@@ -71,9 +69,7 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   return building;
 }
 
-// Returns how much wood the battle screen can show as won for a destroyed building of this kind and grade: at grade 1
-// half of the building's price in wood, at higher grades the wood that its last upgrade has cost. The wood is only
-// shown, and not added to the tribe's stock.
+// Returns half of the building's price in wood at grade 1, and the wood for the last upgrade at higher grades.
 int BuildingInfo::GetWoodsByDestroy(int building_id, int grade) {
   if (grade == 1) {
     const ProductData* price = DataBank().GetProductData(building_id);

@@ -19,8 +19,7 @@ namespace {
 // the game contain no such building.
 constexpr int GrowingProtoID = 1399;
 
-// Base returns the table row with a building's values. Bonus returns the row with the values that the building's grade
-// adds. If there is no such row, they return a row in which all values are 0.
+// The table rows with a building's basic values and with what its grade adds. Without a row, all values are 0.
 const BuildingData& Base(const BuildingInst& building) {
   static const BuildingData none;
   const BuildingData* row = building.MyData();
@@ -32,17 +31,12 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// Each grade of a building with the ProtoID GrowingProtoID, even the first one, adds the full basic attack and half of
-// the basic HP to the building's values. Returns how many times this is added, which is the building's grade. Returns 0
-// for all other buildings.
+// How many times a building's basic attack and half of its basic HP are added as a bonus.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
 
-// A row of BuildingGradeGrowthData says how much all upgrades up to a certain grade have added to a building's values.
-// This function is called if the table has no row for the building's own grade. It returns the row of the highest grade
-// below the building's grade, or null if there is none. Ignores grade 1, because a building has this grade without any
-// upgrade.
+// Finds the table row of the highest grade below the building's own. Grade 1 does not count, because it is no upgrade.
 const BuildingGradeGrowthData* LastGrowthRow(const BuildingInst& building) {
   const BuildingGradeGrowthData* last_row = nullptr;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
@@ -133,8 +127,7 @@ struct Timer {
   float Seconds = 0;  // how long the work takes from beginning to end
 };
 
-// Returns the timer of what the building is doing: its construction, its upgrade or, in a factory, its current product.
-// Buildings that produce all the time, such as lumberyards, have no timer for that.
+// Returns the timer of the work that is going on. Constant production, as in a lumberyard, has no timer.
 Timer TimerOf(const BuildingInst& building) {
   switch (building.MyState()) {
     case BuildingInstState::PreBuild:
@@ -170,9 +163,7 @@ float BuildingInst::RemainTime() const {
   if (!is_anything_going_on) return 0;
   const DateTime start = ToDate(this->*timer.StartField);  // the value of a field such as StartUpgradeTimeOA
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // seconds_passed is negative if `start` is in the future, for example because SetRemainTime was called with more than
-  // timer.Seconds. For an upgrade, the result is then the longer time that was set. For all other work, the result is
-  // at most timer.Seconds.
+  // If the start is in the future, an upgrade takes longer than usual, but other work does not.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }
@@ -216,10 +207,9 @@ bool BuildingInst::StartUpgrade(PayWith pay_with) {
   return MyTribeInst()->Pay(NextGradeGrowthData()->NeedResources(), pay_with, DiamondEventType::BuildingStartUpgrade);
 }
 
-// The price of an upgrade that is paid completely with diamonds, both its resources and its waiting time. If the
-// upgrade is not allowed at present, returns a price that is meant to be too high for any tribe.
+// The price of an upgrade if the player pays for everything with diamonds: the resources and the waiting time.
 int BuildingInst::GetFastUpgradeDiamonds() const {
-  constexpr int PriceIfNotAllowed = 1000000;
+  constexpr int PriceIfNotAllowed = 1000000;  // meant to be too high for any tribe
   const bool is_allowed = CanUpgradeByHomeGrade();
   if (!is_allowed) return PriceIfNotAllowed;
   const BuildingGradeGrowthData& next = *NextGradeGrowthData();
@@ -298,8 +288,7 @@ bool BuildingInst::ChangePosition(int position) {
   return false;
 }
 
-// Despite its name, returns no id, but the Position of the nearest building on the left or on the right. If there is
-// none, returns -10000 for the left and 10000 for the right.
+// Returns the Position of the nearest building on the left or on the right.
 int BuildingInst::GetNextBuildingInstID(bool to_left) const {
   constexpr int NoNeighbour = 10000;
   int nearest = to_left ? -NoNeighbour : NoNeighbour;

@@ -22,8 +22,7 @@ ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuil
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
   int Position = 0;  // place in the village, counted from left to right
-  // Place on the battlefield, counted from left to right. In a duel, the attackers' buildings stand on the left, in
-  // reverse order: the first building of their village is the rightmost of them, nearest to the enemy.
+  // Place on the battlefield, counted from left to right. In a duel, the attackers' village is mirrored there.
   int LocalPosition = 0;
   int Grade = 1;
   int Style = 1;
@@ -41,8 +40,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   float WarriorDelayTime = 0;
   float WarriorSpawnInterval = 0;
   int WarriorLiveCount = 0;  // the building sends more warriors only while fewer than this number of them are alive
-  // Units that the building produces in an hour, without the bonus of its grade; 0 means the number in its table row.
-  // For a building that sends warriors into battle: how many times it sends them; 0 means without limit.
+  // How many units the building produces in an hour. For a building that sends warriors into battle: how many times it
+  // sends them.
   int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
@@ -69,9 +68,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   std::vector<QueueInst*> ProduceQueueList() const;
   std::vector<BoxInst*> BoxInstList() const;
 
-  // A BuildingGradeGrowthData is a table row about one grade of a building. It contains the price of the upgrade to
-  // this grade, and the amounts that the grade adds to the building's basic values (MyData), such as its hit points.
-  // Grade 1 has no such row, because no upgrade leads to it.
+  // The table row of a grade: the price of the upgrade to it, and the bonus that the grade gives, such as hit points.
   const BuildingGradeGrowthData* GetGradeGrowthData(int grade) const;
   const BuildingGradeGrowthData* GradeGrowthData() const;
   const BuildingGradeGrowthData* NextGradeGrowthData() const;
@@ -153,18 +150,13 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   static bool UpdateInst(BuildingInst& inst);
   static bool RemoveInst(BuildingInst& inst, bool delete_db);
 
-  // Creates a building that no server has sent, for example for a preview. If other buildings of the tribe stand at
-  // `position` or further to the right, each of them moves one place to the right. Returns null if the table of
-  // buildings has no row for `building_id`.
+  // Creates a building. The tribe's other buildings from `position` on move one place to the right.
   static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                             BuildingInstState state, bool permanent);
-  // Creates a building, but unlike GenerateBuildingInst leaves the tribe's other buildings where they are. If one of
-  // them already stands at `position`, both then have the same position.
+  // Creates a building, but leaves the tribe's other buildings in place, even if one of them stands at `position`.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  // The wood to be won by destroying a building of this kind and grade. At present, the function has no effect in the
-  // game: only Building::OnEffectWoodsFinish uses it, to show the wood in a battle, and nothing calls
-  // OnEffectWoodsFinish.
+  // The wood that a battle can show for the destruction of a building. The tribe does not get this wood.
   static int GetWoodsByDestroy(int building_id, int grade);
 
  private:

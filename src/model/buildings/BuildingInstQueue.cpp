@@ -7,12 +7,10 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// The production queue of a building. Each entry of the queue is called a slot (QueueInst), and is an order for one or
-// more units of a product. The building works on the first slot. Only the server adds slots.
+// The production queue of a building. Each slot (QueueInst) is an order for one or more units of a product. Only the
+// server adds slots.
 
-// Returns how many units the queue can contain, in all slots together. Each unit takes one place. Adds up the places
-// that the building's table row gives, those that the player has bought (ExtQueueNum), and those for the building's
-// grade. If the building is a factory, the tribe's VIP level adds some more.
+// Returns how many units the queue can contain, in all slots together.
 int BuildingInst::QueueNum() const {
   const BuildingData* row = MyData();
   const BuildingGradeGrowthData* growth = GradeGrowthData();
@@ -37,17 +35,14 @@ QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
   return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
 }
 
-// Pays the ingredients of one unit that is to be added to the queue. Returns false if the queue is full or the tribe
-// cannot pay. Despite its name, does not change the queue: the server adds the unit.
+// Pays the ingredients of one unit for the queue. Despite its name, does not add the unit: the server does that.
 bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const bool has_place = IsProduceQueueValible();
   if (!has_place) return false;
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   const bool makes_such_products = product && row && row->ProductType == product->Type;
-  // The panel of a factory offers only products that the factory can make, so another product is not expected here. If
-  // it happens, nothing is paid, but the result is true: the caller then sends the order, the server refuses it, and
-  // the player sees a warning.
+  // If the result is true, the caller sends the order. The server then refuses it, and the player sees a warning.
   if (!makes_such_products) return true;
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;

@@ -13,8 +13,7 @@
 
 // What a building contains: goods, decorations and, for a market, its offers.
 
-// Adds goods to the building's stack of this product, and raises the events for that. If there is no stack yet, only
-// raises the events: the server will send the stack. Returns `count`, or 0 if there is no such product.
+// Adds goods to the building's stack of this product. If there is no stack yet, the server will send it.
 int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_type) {
   if (count < 0 || !DataBank().GetProductData(product_id)) return 0;
   if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) {
@@ -30,8 +29,7 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
   return count;
 }
 
-// Takes goods from the building. Returns false, and takes nothing, if there are too few. For money, the function only
-// raises the events for used goods: the server subtracts the money, and the client later gets the new amount from it.
+// Takes goods from the building. Returns false, and takes nothing, if there are too few.
 bool BuildingInst::UseStorage(int product_id, int count, DiamondEventType) {
   StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
   if (count < 0 || !stack || stack->IsDelete || stack->Count < count) return false;
@@ -52,11 +50,7 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
   return stack ? stack->Count : 0;
 }
 
-// Moves goods from this building to the tribe's store, which is a building, too: `count` units of the product, or all
-// of them if `count` is 0. Returns how many units the store has taken.
-//
-// Only servers change amounts of money. So for money, the function raises events and returns a number as for any other
-// product, but leaves the amounts in this building and in the store unchanged.
+// Moves `count` units of a product, or all if `count` is 0, to the tribe's store. Only servers move money.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);
@@ -67,14 +61,12 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   // `taken` is at most `offered`. It is less if, for example, the store has too little room.
   const int taken = tribe->AddStorage(product_id, offered, Reason);
   if (taken < 1) return taken;
-  // `taken` is never more than `in_stock`, so std::min is only a safeguard. If UseStorage were asked for more than
-  // there is, it would take nothing, and the goods would then be both in this building and in the store.
+  // UseStorage takes nothing if it is asked for more than there is. The goods would then be in both buildings.
   UseStorage(product_id, std::min(in_stock, taken), Reason);
   return taken;
 }
 
-// Adds to the building's stock what the building has produced since StartWorkTime, and returns how much. Does nothing
-// until this is at least a tenth of what the building produces in an hour, so for at least six minutes.
+// Adds to the stock what has been produced since StartWorkTime, if it is at least a tenth of an hour's production.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();
   if (!row || row->ProductID <= 0) return 0;
@@ -136,11 +128,7 @@ bool IsMarket(const BuildingInst& building) {
 
 }  // namespace
 
-// When new offers are due in a market, renewing the offers is free. A few times a day, the player can also renew them
-// for free before they are due. Returns how many of these early free renewals are left today. The player's VIP level
-// sets their number. Returns NoLimit if the table of VIP levels has no row for him, or if the building is no market.
-//
-// On a new day, also resets TodayUpdateMarketCount, which counts the early renewals of the day.
+// Returns how many times the player can still renew the market's offers today for free, before new ones are due.
 int BuildingInst::GetRemainFreeRefreshMarketToday() {
   constexpr int NoLimit = 999;
   const bool is_new_day = !CommonManager::IsToday(LastUpdateMarketTime());
@@ -154,12 +142,7 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
   return AmountLeft(vip->RefreshMarketDaily, TodayUpdateMarketCount);
 }
 
-// Checks whether the offers of a market can be renewed now, and pays for that if necessary. The server then sends the
-// new offers. Tries three ways, in this order:
-//
-// 1. New offers are due, or the market has none: this is free.
-// 2. If the player has asked for new offers (`manual`): one of his free renewals of the day.
-// 3. If `use_diamond` is true: diamonds for the rest of the wait.
+// Checks whether a market can get new offers now, and pays for them if necessary. The server then sends the offers.
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
   const bool has_free_renewal = GetRemainFreeRefreshMarketToday() > 0;  // also resets the counter on a new day
@@ -168,10 +151,9 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   const float wait = interval - seconds_since_renewal;
   const bool is_due = wait <= 0 || BoxInstList().empty();
   if (!is_due) {
-    const bool is_free = manual && has_free_renewal;
+    const bool is_free = manual && has_free_renewal;  // `manual`: the player has asked for new offers
     if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;  // SkipWaitForOffers pays the diamonds
-    // This counter limits the free renewals of a day. Renewals for diamonds are counted, too, but that costs the player
-    // no free renewal: if he has asked for new offers, he pays diamonds only when no free renewal is left.
+    // Renewals for diamonds count, too.
     ++TodayUpdateMarketCount;
   }
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

@@ -4,14 +4,11 @@
 
 class TribeInst;
 
-// Tells whether a tribe may buy another building of a kind, and for what price. The first building of each kind is not
-// bought: it is free, and is unlocked when the tribe reaches a certain grade. Both the store and the sandbox server use
-// these rules.
+// Tells whether a tribe may buy another building of a kind, and for what price. The first of each kind is free.
 struct BuildingPlan {
   BuildingPlan(const TribeInst& tribe, int building_id);
 
-  // Whether buildings of this kind are ever for sale. The first one is free, so this is only true if a tribe of some
-  // grade may have more than one.
+  // Whether buildings of this kind are ever for sale: whether a tribe of some grade may have more than one.
   static bool IsEverBought(int building_id);
   bool IsAllowed() const { return Owned > 0 && Owned < Allowed; }
 

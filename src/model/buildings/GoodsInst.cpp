@@ -86,12 +86,7 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
   return PayGoodsToTribe(*tribe, *goods, order_id, /*save_goods_inst=*/false, product);
 }
 
-// Gives a tribe what it has bought, and sets `product` to these goods. With `save_goods_inst`, also creates the record
-// of the purchase. Only offers of the type Treasure are delivered here; for others, this only notifies the listeners.
-//
-// `orderid` is the number that the server has given to the purchase, or 0 if it has none. A purchase with the number 0
-// or 1 counts as a test. The functions that add the goods, such as TribeInst::AddDiamond, get the DiamondEventType
-// PurchaseGoodsDebug for a test, and PurchaseGoods for any other purchase.
+// Delivers a purchase, and sets `product` to the goods. Only offers of the type Treasure are delivered here.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;
@@ -111,8 +106,7 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
   return true;
 }
 
-// Creates the record of a purchase and passes it to the listeners of OnDataInstUpdate. Does not add the record to
-// GoodsInfo, the collection of purchases, because the game never looks up an earlier purchase.
+// Creates the record of a purchase, but does not add it to the collection: the game never looks it up.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;

@@ -34,9 +34,8 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
   // none.
   static const GoodsData* GetGoodsData(int goods_id);
 
-  // FinishPurchaseByCode completes a purchase: if the price is in diamonds, it takes them from the tribe, and then it
-  // calls PayGoodsToTribe, which delivers the goods if their type is Treasure. Both functions set `product` to what the
-  // tribe has got, and return false if the purchase fails.
+  // Both functions complete a purchase and set `product` to what the tribe has got. Only FinishPurchaseByCode takes a
+  // price in diamonds from the tribe.
   static bool FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                    std::optional<ProductStack>& product);
   static bool PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,

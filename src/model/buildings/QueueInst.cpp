@@ -13,9 +13,7 @@ bool QueueInst::MinusCount(int count) {
     UpdateToDB();
     return true;
   }
-  // RemoveInst takes this record out of the queue. The object itself is not deleted before the end of the frame, so it
-  // can still be used below, and passed to the listeners.
-  QueueInfo::RemoveInst(*this, /*delete_db=*/true);
+  QueueInfo::RemoveInst(*this, /*delete_db=*/true);  // the object itself lives until the end of the frame
   BuildingInst* factory = MyBuildingInst();
   // `finish_produce` is true even if the last unit was cancelled and not finished. No listener uses this value.
   if (factory) BuildingInst::OnBuldingInstRemoveQueueNum(*factory, *this, /*finish_produce=*/true);

@@ -16,8 +16,7 @@ void StorageInst::AddCount(int count) {
   SetCount(AddSaturating(Count, count));
 }
 
-// Takes goods from the stack. If the stack is then empty, it usually stays in its building with a count of 0. But if it
-// occupies a slot of the building (InSlot), the stack is removed.
+// Takes goods from the stack. An empty stack stays in its building, unless it occupies a slot (InSlot).
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;  // only servers change the count of money
   IsChangedLocally = true;
@@ -35,13 +34,7 @@ void StorageInst::SetCount(int count) {
   UpdateToDB();
 }
 
-// Called when a server has sent the record of this stack alone, and not as a part of its building's record. `change` is
-// the server's count minus the client's. Usually, a positive change is a gain of the tribe.
-//
-// That is not certain if the client has changed the count itself (IsChangedLocally). Example: the client has added 2
-// units to 10. The server may first send its old count, 10, and then the new one, 12. The changes are -2 and +2, but
-// the +2 is no further gain. So the changes are added up in ChangeByServers, and TribeInst::TakeGains counts only a
-// positive sum as a gain.
+// Notes that a server has changed the count. An increase is a gain, unless it only repeats a change by the client.
 void StorageInst::TakeChangeByServer(int change) {
   if (IsChangedLocally) {
     ChangeByServers = AddSaturating(ChangeByServers, change);
@@ -50,8 +43,7 @@ void StorageInst::TakeChangeByServer(int change) {
   }
 }
 
-// Adds a stack of goods to the collection. Returns true only if the stack was added. Returns false if the collection
-// has the stack already, if the stack is deleted, or if it has no tribe or no product.
+// Adds a stack of goods to the collection. Returns true only if the stack was not there before.
 bool StorageInfo::UpdateInst(StorageInst& inst) {
   if (inst.TribeInstID <= 0) return false;
   if (inst.ProtoID <= 0 || inst.IsDelete) {

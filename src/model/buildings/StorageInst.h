@@ -15,8 +15,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   int BuildingInstID = 0;
   int Count = 0;
   int Rate = 0;  // if the stack is a possible reward: its chance in percent
-  // True if the stack fills a slot of its building. Only servers set this field. A stack in a slot is removed when its
-  // count reaches 0. All other stacks stay, even if they are empty.
+  // True if the stack fills a slot of its building. Such a stack is removed when its count reaches 0.
   bool InSlot = false;
   // Servers send this value, but the client does not use it. What a factory is making is in its queue (QueueInst).
   bool IsProducing = false;
@@ -24,10 +23,8 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   // Missions count the goods that the tribe gains. The next three fields keep track of these gains until
   // TribeInst::TakeGains returns them and resets the fields.
   int UnreportedGain = 0;  // goods that the tribe has gained since the last call of TakeGains
-  // The sum of the changes that servers have made to Count after the client itself has changed it. TakeGains counts the
-  // sum as a gain only if it is positive. Example: the client has 10 units and adds 2, which UnreportedGain counts. The
-  // server may first send its old count, 10, and then the new one, 12. These changes, -2 and +2, add up to 0, so the 2
-  // units are not counted twice.
+  // What servers have added to Count in all since the client has changed it. A single increase may only repeat the
+  // client's change.
   int ChangeByServers = 0;
   bool IsChangedLocally = false;  // the client itself has changed Count since the last call of TakeGains
 
