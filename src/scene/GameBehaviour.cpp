@@ -63,8 +63,8 @@ void GameBehaviour::AddToStage(Stage& stage) {
   stage.Place = stage.Place * Placement{local_offset};
 }
 
-// Returns the point of the body at which effects of hits appear. Despite the function's name, the point is relative to
-// AvatarRoot, the parent of avatars and buildings, and not to the world.
+// Returns the point of the body at which effects of hits appear. Despite the function's name, it is relative to
+// AvatarRoot.
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
   // To save time, the parts of some models stand still while the model is off the screen. Pose moves them, and HitPoint

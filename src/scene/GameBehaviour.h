@@ -31,8 +31,8 @@ ENUM(TargetType, None = 0, Friend = 1, Enemy = 2, MySelf = 4)  // bits
 // The direction in which a team advances along the strip: -1 (left) for the defending team, 1 (right) for all others.
 constexpr float Forward(int team) { return team == DefendingTeam ? -1.0f : 1.0f; }
 
-// A weak reference to a target. It becomes empty when the target is taken off the field, even if the object itself
-// lives on, such as a unit that returns to its pool and comes back as another unit.
+// A weak reference to a target. It becomes empty when the target is taken off the field, even if its object is used
+// again for another unit.
 class TargetRef {
  public:
   TargetRef() = default;
@@ -80,8 +80,7 @@ class GameBehaviour : public Component {
   float FarFromHere(const Vec3& position) const;  // horizontal distance to the nearer edge of the body, 0 inside
   Vec3 CurWorldPos() const;                       // in the coordinates of the scene, unlike the others here
 
-  // How far from its real position the object is drawn. In a crowd, warriors are drawn farther back, to cover each
-  // other less. Effects belong at DrawnPos, but distances are measured from CurPos.
+  // How far from its real position (CurPos) the object is drawn, so that warriors in a crowd cover each other less.
   Vec2 DrawOffset;
   Vec3 DrawnPos() const { return CurPos() + Vec3{DrawOffset.x, DrawOffset.y, 0}; }
   Vec3 HitPosInWorld() const;
@@ -100,8 +99,7 @@ class GameBehaviour : public Component {
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  // Normally 1. With -1, FaceTo always turns the model to the left, even if it is asked to turn it to the right. Used
-  // for prisoners. Has no effect on models with a skeleton.
+  // With -1, FaceTo always turns the model to the left. Has no effect on models with a skeleton.
   float OrgDirX = 1;
 
   // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.
@@ -176,8 +174,8 @@ class GameBehaviour : public Component {
   virtual void ReleaseOutOfControl() { m_outofcontrol_count -= m_outofcontrol_count > 0; }
   void ResetOutofControl() { m_outofcontrol_count = 0; }
   int OutOfControlCount() const { return m_outofcontrol_count; }
-  // Several buffs can cause the same state, such as Dizzy, so each state has a counter of the buffs that cause it now.
-  // AppendBuffStateType and ReleaseBuffStateType return the new value of that counter.
+  // Several buffs can cause the same state, so each state has a counter. AppendBuffStateType and ReleaseBuffStateType
+  // return its new value.
   int AppendBuffStateType(BuffStateType state) { return ++m_cur_buff_state_types[state]; }
   int ReleaseBuffStateType(BuffStateType state) { return CheckBuffState(state) ? --m_cur_buff_state_types[state] : 0; }
   bool CheckBuffState(BuffStateType state) const { return m_cur_buff_state_types[state] > 0; }

@@ -96,8 +96,7 @@ void GameBehaviour::StackFloatUpHurts() {
   }
 }
 
-// Lets texts such as "HP+12" rise from the body. Shows nothing if other large texts have just appeared there: see
-// HasRoomForText. All tips begin in the same place, but each new one moves the older ones up by a line.
+// Lets texts such as "HP+12" rise from the body, unless other large texts have just appeared there.
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
   constexpr double UntilRisen = 0.35;  // seconds until the text has risen out of the way of others
   const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;

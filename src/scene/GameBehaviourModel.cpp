@@ -44,8 +44,7 @@ void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   }
 }
 
-// Creates a copy of `mesh`, the template of a model, as a child of `root`. Remembers the parts of the copy, the points
-// at which effects appear (IdlePoint, Idle2Point), and the component that plays its animations.
+// Creates a copy of `mesh`, the template of a model, as a child of `root`.
 void GameBehaviour::InitialModel(const SceneObject* mesh, SceneObject* root) {
   SceneObject* model = Common::CreateMeshObject(mesh, root);
   if (!model) return;
@@ -94,8 +93,7 @@ void GameBehaviour::FindClipPlayer(SceneObject& model) {
   if (player && player->IsOn()) m_cur_animation_list.push_back(player);
 }
 
-// Buildings, horses and avatars get the common scale of their type, so that all models fit together. Heroes keep the
-// scale of their template. Figures that only a panel shows (OnlyForDisp) are not scaled here.
+// Gives the model the common scale of its type, such as that of buildings. Heroes keep the scale of their template.
 void GameBehaviour::ApplyModelScale(SceneObject& root) {
   const Common* common = Common::Instance.Get();
   if (OnlyForDisp || !common) return;
@@ -129,9 +127,8 @@ void GameBehaviour::MeasureBody() {
   if (IsHero()) BodyRect.y -= HeadDressOfHeroes;
 }
 
-// Fits the collider, which receives taps, to the size of the body. In the village, all avatars and buildings get one;
-// in other scenes, only avatars whose template has no collider of its own. Figures that only a panel shows
-// (OnlyForDisp) get none.
+// Fits the collider, which receives taps, to the size of the body. Outside the village, a collider from the template
+// stays as it is.
 void GameBehaviour::FitCollider() {
   m_collider = Get<BoxCollider>();
   const bool needs_collider = HomeManager::Instance ? AsAvatar() || IsBuilding() : AsAvatar() && !m_collider;
@@ -204,11 +201,7 @@ void GameBehaviour::FaceTo(bool face_left) {
 
 // --- animations ---
 
-// Starts an animation, and returns its length in seconds. Returns 0 if no animation was started. If the last animation
-// had the same name, only models with a skeleton start it again.
-//
-// With `flip`, the model turns its back on the enemy. The next animation without `flip` makes it face the enemy again.
-// If no animation was started, the model does not turn.
+// Starts an animation. If it has the same name as the last one, only models with a skeleton start it again.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool is_different = anim_name != m_cur_anim_name;
   const bool can_play = MySkeleton || (is_different && !m_cur_animation_list.empty());

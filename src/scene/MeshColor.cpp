@@ -146,8 +146,7 @@ void MeshColor::StepFlash(float seconds) {
 
 // Fades the newest tint in, and drops tints whose time is over. Without any tint left, the original colours return.
 void MeshColor::StepBlends(float seconds) {
-  // If no tint is left, `color` stays NoTint, and SetColor at the end of this function restores the original colours.
-  // After that, there is nothing to do until a new tint or a flash begins, so SetEvent switches the component off.
+  // Without a tint, nothing is left to do after this step, which restores the original colours.
   if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
   Color color = NoTint;
   // Whether parts such as the eyes keep their own colours. That is so if any tint in the list asks for it, even if it

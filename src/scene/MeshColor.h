@@ -8,8 +8,8 @@
 
 class Renderer;
 
-// Colours the model of one object: with a steady tint, a pulsing flash, tints that fade in and expire, or in grey.
-// Tints are multiplied with the original colours of the parts, so white restores them.
+// Colours the model of one object, for example with a tint or a flash. Tints are multiplied with the original colours,
+// so white restores them.
 class MeshColor : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -31,12 +31,11 @@ class MeshColor : public Component {
   void ResetColor();  // ends the tint of SetColor and all tints of ChangeColor
   void ClearAll();    // ends all tints of ChangeColor
   // Fades a tint in, and removes it after dur_time seconds, or never if dur_time is 0. Among several tints, the newest
-  // one is visible. If `excluded` is true, parts such as the eyes are not tinted (SetExcludePoints).
+  // one is visible.
   void ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded);
 
-  // Lets the model pulse, once in each interval: its tint changes from the start colour to the target colour and back.
-  // In the mode Plus, the model is not tinted. Instead, the target colour is added to the model's own colours, first
-  // more and more, then less and less. The flash ends after `duration` seconds, or never if `duration` is 0.
+  // Lets the model pulse for `duration` seconds, or without end if `duration` is 0. In the mode Plus, the target colour
+  // is added to the model's own colours.
   void StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval, float duration);
   void StopFlash();
   bool IsFlashing() const { return m_cur_event == ColorEvent::Flash; }

@@ -3,11 +3,11 @@
 #include "platform/scene/Component.h"
 #include "platform/scene/Engine.h"
 
-// A scene service is a component of which each scene has at most one, such as the AvatarManager. The static member
-// Instance of its class refers to it. It is destroyed together with the scene.
+// A scene service is a component that each scene has at most once, such as the AvatarManager. The static member
+// Instance of its class refers to it.
 
-// Makes `service` the static Instance of its class. If the scene has such a service already, destroys the new one and
-// returns false. A service calls this first in its function Created.
+// Call this first in Created. Makes `service` the Instance of its class or, if there is one already, destroys `service`
+// and returns false.
 template <class Kind>
 bool RegisterSceneService(Kind& service) {
   if (Kind::Instance && !Kind::Instance->IsDying()) {

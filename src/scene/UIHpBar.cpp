@@ -15,8 +15,7 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
-// Finds the parts of the bar, and hides the bar. A template can add a second bar, called the cover, which shows only
-// whole units, such as pieces of food. If there is a cover, this function also measures its width.
+// Hides the bar, and measures the cover, if there is one: a second bar that shows only whole units.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
@@ -57,16 +56,11 @@ void UIHpBar::DrawScaleLines() {
   }
 }
 
-// Shows the bar with this fill, between 0 and 1. The bar can stand for hit points, for food, or for how far a home is
-// rebuilt. If AutoDisapear is set, the bar is hidden a few seconds after it has become full.
-//
-// A template can add a second bar, called the cover, which shows only whole units, such as pieces of food. Only the
-// cover needs `speed`, the expected growth of the fill per second: see MoveCover.
+// Shows the bar with this fill. If AutoDisapear is set, a full bar disappears after a few seconds.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  // Bars with a cover remember the fill that they have shown last. If the new fill is equal to it, there is nothing to
-  // do. Bars without a cover do not remember it, and are updated each time.
+  // Bars without a cover are updated each time, because their m_last_fill_value stays -1.
   const bool is_unchanged = IsAbout(fill, m_last_fill_value);
   if (is_unchanged) return;
   SetVisible(true);
@@ -94,14 +88,12 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// Changes the width of the cover, a second bar that shows only whole units, such as pieces of food. This is done by an
-// animation, which takes some time. Meanwhile, the fill of the first bar continues to grow. So the cover gets the width
-// for the number of units that the fill is expected to have reached when the animation ends. `speed` is the expected
-// growth of the fill per second, where 1 is the whole bar.
+// Animates the cover, a second bar that shows only whole units, such as pieces of food. `speed` is the expected growth
+// of the fill per second.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
   if (speed <= 0) return;  // callers only give a speed for food bars, so other covers do not move
-  const float fill_at_end = TweenWidthCover->Duration * speed + fill;
+  const float fill_at_end = TweenWidthCover->Duration * speed + fill;  // at the end of the animation
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;
   m_last_cover_amount = amount;

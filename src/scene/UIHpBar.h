@@ -13,9 +13,8 @@ class UIHpBar : public Component {
   // A width or a height of 0 keeps the present size. If PrefabScaleLine is set and there is room, lines divide the
   // bar into max_value units.
   void Create(float width, float height, int max_value);
-  // Shows how full the bar is: `fill` is between 0 and 1. `speed` is the expected growth of the fill per second. It
-  // only matters if the template has a second bar, called the cover, which shows only whole units, such as pieces of
-  // food. At present, no template has a cover.
+  // Shows how full the bar is, from 0 to 1. `speed`, the expected growth per second, only matters for bars with a
+  // TweenWidthCover.
   void SetFillAmount(float fill, float speed);
   void SetLabelNums(int cur_value, int total_value);
   void SetVisible(bool visible) { Object().Show(visible); }

@@ -6,12 +6,8 @@
 
 ENUM(ScrollAxis, Vertical, Horizontal, Both)
 
-// Lets the player scroll the content of a panel with a clip area. The ScrollView is on the object of that panel. A drag
-// that begins anywhere on the content scrolls it, and after the release the content glides on. If StaysInside is set,
-// the content does not scroll beyond its ends, and not at all while it fits into the clip area.
-//
-// Scrolling moves the object with all its children. The clip area is shifted by the opposite distance, so that it stays
-// where it is on the screen.
+// Lets the player scroll the content of the panel on the same object. Scrolling moves the object, and shifts the
+// panel's clip area by the opposite distance.
 class ScrollView : public Component {
  public:
   ScrollAxis Axis;
@@ -34,13 +30,9 @@ class ScrollView : public Component {
   // Scrolls by steps of the mouse wheel: towards the beginning if they are positive.
   void Roll(float steps);
 
-  // The active views that a finger on the object can drag, the innermost first. Usually, these are the view on the
-  // object itself and the views that contain the object. But if the object has a ScrollHandle, the list begins with the
-  // view that the handle names (ScrollHandle::View), and continues with the views that contain that view.
+  // The active views that a finger on the object can drag, the innermost first.
   static std::vector<ScrollView*> Around(const SceneObject& object);
-  // Returns the view that is dragged when a finger on the object moves in this direction. Of all views that a finger on
-  // the object can drag, this is the innermost one that can scroll in this direction, vertically or horizontally. If
-  // there is none, returns the innermost one that can scroll at all, or null if none can.
+  // Returns the view that is dragged when a finger on the object moves in this direction, or null.
   static ScrollView* Around(const SceneObject& object, Vec2 direction);
 
  private:
@@ -63,17 +55,14 @@ class ScrollView : public Component {
   void UpdateScrollBar();
   void FollowScrollBar(float value);
 
-  bool m_is_held = false;     // a finger presses the content
-  bool m_is_dragged = false;  // the finger has moved the content
-  bool m_is_gliding = false;  // true after a drag or GlideBy, until OnRest is raised
-  // True from the end of a drag until the content has stopped. When it stops, OnDragFinished is raised a second time;
-  // the first time was when the finger was lifted. If only GlideBy has moved the content, this is false, and
-  // OnDragFinished is not raised.
-  bool m_glides_after_drag = false;
-  Vec2 m_moved;          // how far the finger has moved since the last step
-  Vec2 m_speed;          // units per second
-  Vec2 m_way_left;       // how far GlideBy still has to move the content
-  float m_strength = 0;  // how fast GlideBy moves the content; 0 if GlideBy has set no goal
+  bool m_is_held = false;            // a finger presses the content
+  bool m_is_dragged = false;         // the finger has moved the content
+  bool m_is_gliding = false;         // true after a drag or GlideBy, until OnRest is raised
+  bool m_glides_after_drag = false;  // true from the end of a drag until the content has stopped
+  Vec2 m_moved;                      // how far the finger has moved since the last step
+  Vec2 m_speed;                      // units per second
+  Vec2 m_way_left;                   // how far GlideBy still has to move the content
+  float m_strength = 0;              // how fast GlideBy moves the content; 0 if GlideBy has set no goal
   Ref<Slider> m_scroll_bar;
   bool m_is_syncing_bar = false;  // prevents that the view and the scroll bar update each other endlessly
 
@@ -93,17 +82,15 @@ class ScrollHandle : public Component {
   OPTIONAL_FIELDS(ScrollHandle, View)
 };
 
-// Scrolls a list until a certain child of this object is in the middle of the view, or as near to the middle as the
-// list can scroll. While this component is on, the nearest child is centred after each drag. The list's ScrollView is
-// on this object or on an object that contains it.
+// Scrolls a list to bring a child of this object to the middle of the view. While this component is on, the nearest
+// child is centred after each drag.
 class Centering : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
   void Center(SceneObject& child);
   void CenterNearest();
-  // Scroll until the child's position, plus the offset, is at an edge of the view, or as near to it as the view can
-  // scroll. In a horizontal view, the top is the right edge and the bottom the left one.
+  // Scroll the child to the top or the bottom of the view. In a horizontal view, these are the right and the left end.
   void AlignTop(SceneObject& child, const Vec3& offset = {});
   void AlignBottom(SceneObject& child, const Vec3& offset = {});
 
@@ -114,8 +101,7 @@ class Centering : public Component {
   BoundEvent<> OnEnd;
 
  private:
-  // The place in the view to which the child is moved. BottomLeft is the bottom of a view that scrolls vertically, and
-  // the left end of a view that scrolls horizontally. TopRight is the top or the right end.
+  // The place in the view to which the child is moved.
   enum class Goal { BottomLeft = -1, Middle = 0, TopRight = 1 };
   void ScrollTo(SceneObject& child, Goal goal, const Vec3& offset);
   static Vec2 WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset);

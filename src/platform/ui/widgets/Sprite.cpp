@@ -108,8 +108,7 @@ void SpriteAnimation::Restart() {
   SetOn(true);
 }
 
-// Collects the names of the pictures for the animation: the prefix with the numbers from 0 or 1 on, as far as such
-// pictures exist. For the prefix "IconPK", these are IconPK1 and IconPK2. Numbers below 10 may have a leading zero.
+// Collects the names of the pictures for the animation, such as IconPK1 and IconPK2 for the prefix "IconPK".
 void SpriteAnimation::FindFrames(const Sprite& sprite) {
   m_frames.clear();
   m_frames_prefix = Prefix;
@@ -146,8 +145,7 @@ void SpriteAnimation::Step(float seconds) {
   sprite->SetSprite(m_frames[static_cast<std::size_t>(frame)]);
 }
 
-// Shows a placeholder, for a sprite that its template does not describe. A background, whose name ends with "BG", stays
-// empty until code gives it a picture. Returns the area that the sprite covers.
+// Gives a look to a sprite that its template does not describe: a placeholder, or nothing for a background.
 Rect Sprite::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_atlas_name = "Common";
   if (name.ends_with("BG")) {

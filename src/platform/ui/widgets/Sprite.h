@@ -6,8 +6,8 @@
 #include "platform/draw/Picture.h"
 #include "platform/ui/widgets/Widget.h"
 
-// Simple and Sliced do the same: they stretch the picture, or only its middle if it has a border. Filled shows a part
-// of the picture, as for a progress bar. Tiled repeats the picture.
+// Simple and Sliced both stretch the picture, or only its middle if it has a border. Filled shows a part of the
+// picture, as for a progress bar.
 ENUM(SpriteType, Simple, Sliced, Filled, Tiled)
 // How a sprite of the type Filled grows: from the left, from the bottom, or clockwise from the top. The field
 // m_fill_backwards reverses that.
@@ -19,8 +19,7 @@ ENUM(SpriteFlip, None, Horizontal, Vertical, Both)
 class Sprite : public Widget {
  public:
   const std::string& SpriteName() const { return m_sprite_name; }
-  // Shows another picture. If a size was set for the sprite, by its template or by SetSize, the sprite keeps this size.
-  // Otherwise, the sprite takes the size of the new picture.
+  // Shows another picture. The sprite takes the size of this picture, unless a size was set for the sprite.
   void SetSprite(std::string_view name) { m_sprite_name = name; }
   const std::string& AtlasName() const { return m_atlas_name; }
   void SetAtlas(std::string_view folder) { m_atlas_name = folder; }
@@ -60,8 +59,7 @@ class Sprite : public Widget {
   FIELDS(Sprite, m_sprite_name, m_atlas_name, m_type, m_fill, m_fill_direction, m_fill_backwards, m_flip, m_grey)
 };
 
-// Shows any picture, such as a background or a logo. A template gives its folder and name, such as
-// "Common/Placeholder". Code can also set a picture that is no file, such as the view of a camera.
+// Shows a picture from a file, such as a logo, or one that code has made, such as the view of a camera.
 class FreePicture : public Widget {
  public:
   const ::Picture& Picture() const;

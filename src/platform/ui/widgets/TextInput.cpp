@@ -144,10 +144,9 @@ void TextInput::Insert(std::string_view text) {
   if (is_new) OnChange(Object());
 }
 
-// Handles the keyboard while the player types into this field: text that an input method is composing, typed text and
-// keys. When the window loses the keyboard, the text that is being composed is inserted.
+// Handles the keyboard while the player types into this field.
 void TextInput::TakeKey(const InputEvent& event) {
-  if (event.What == InputEvent::Kind::Leave) return InsertComposed();
+  if (event.What == InputEvent::Kind::Leave) return InsertComposed();  // the window has lost the keyboard
   if (event.What == InputEvent::Kind::Compose) {
     const bool has_selection = m_anchor != m_caret;
     if (has_selection && !event.Text.empty()) DeleteSelection();
@@ -271,11 +270,9 @@ std::string TextInput::ShownText() const {
   return text.empty() ? m_default_text : text;
 }
 
-// Converts an index in the value to an index in the drawn text. The drawn text may have dots instead of letters.
-// Letters that an input method is still composing (m_composed) are not in the value yet, but are drawn just before the
-// caret.
+// Converts an index in the value to an index in the drawn text, which may have dots instead of letters.
 std::size_t TextInput::ToDrawn(std::size_t place) const {
-  const std::size_t composed_before = place < m_caret ? 0 : DrawnLength(m_composed);
+  const std::size_t composed_before = place < m_caret ? 0 : DrawnLength(m_composed);  // drawn before the caret
   return DrawnLength(std::string_view(m_value).substr(0, place)) + composed_before;
 }
 
@@ -304,8 +301,7 @@ Vec2 TextInput::TextCorner() const {
   return {area.x - hidden_width, area.y + (area.height - Layout().Size().y) / 2};
 }
 
-// Draws the text or the default text within the bounds of the field and, while the player types, the selection and the
-// caret. Letters that an input method is still composing are underlined. They end at the caret.
+// Draws the text or the default text and, while the player types, the selection and the caret.
 void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Paint own_paint = Tinted(paint, Color());
   const Vec2 corner = TextCorner();

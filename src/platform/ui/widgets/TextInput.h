@@ -71,8 +71,8 @@ class TextInput : public Widget {
   void InsertComposed();
   void StopWithoutComposed();
 
-  // The drawn text can differ from the value, such as dots for a password. A "place" is an index into the value.
-  // ToDrawn converts it into an index into the drawn text.
+  // In these functions, a "place" is an index into the value. The drawn text can differ from the value, such as dots
+  // for a password.
   std::string DrawnText() const;
   std::size_t ToDrawn(std::size_t place) const;
   std::size_t DrawnLength(std::string_view text) const;

@@ -10,8 +10,8 @@ namespace {
 
 int WholeUnits(float length) { return std::max(ToInt(length), 0); }
 
-// Returns where the pivot is in a rectangle, from (0, 0) for its lower left corner to (1, 1) for the upper right one.
-// The nine anchors are numbered in reading order, so the column is the remainder by 3 and the row the quotient.
+// Returns where the pivot is in a rectangle, from (0, 0) at the lower left to (1, 1). The anchors are numbered row by
+// row from the top left.
 Vec2 PartOf(Anchor pivot) { return {static_cast<float>(pivot % 3) / 2, 1 - static_cast<float>(pivot / 3) / 2}; }
 
 // Extends `all` by the bounds of the object's own widgets and of those of its descendants, except hidden ones. `place`

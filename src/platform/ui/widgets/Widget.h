@@ -5,8 +5,8 @@
 
 ENUM(Anchor, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
 
-// A rectangle that shows something, such as a text or a picture. Its pivot is a corner, the middle of an edge, or the
-// centre: that point of the rectangle lies at the position of the widget's object.
+// A rectangle that shows something, such as a text or a picture. Its pivot, such as the centre, lies at the position of
+// its object.
 class Widget : public Drawable {
  public:
   // The size in whole units: the natural size until another is set. The height of a Label always follows from its text.
