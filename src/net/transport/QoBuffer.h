@@ -36,10 +36,8 @@ bool > ;
 //   buffer.Read(record.ID, record.IsNew, record.Name);  reads three values into fields
 //   auto [id, is_new] = buffer.Read<int, bool>();       reads two values and returns them
 //
-// A text is stored as a 32-bit count and then UTF-16 units that end with a NUL; the count includes the NUL. Reading
-// beyond the end of the data returns 0, false or "", and does not move the read offset. There is one exception: if the
-// data end in the middle of a text, the read offset moves past the text's count. Writing overwrites existing bytes and
-// extends the data.
+// A text is stored as a 32-bit count and then as many UTF-16 units, the last of which is 0. Reading beyond the end of
+// the data returns 0, false or "".
 class QoBuffer {
  public:
   QoBuffer() = default;

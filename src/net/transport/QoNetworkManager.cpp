@@ -33,9 +33,8 @@ QoNwkPacket MakeErrorAnswer(int channel, std::uint32_t request_id, int token) {
 
 }  // namespace
 
-// Returns the manager of the game client. It is never destroyed, because other objects may still call it while the
-// program ends. But AtExit stops its threads, because they call observers, which could otherwise use static objects
-// that are already destroyed.
+// The manager is never destroyed, because other objects may still call it while the program ends. Only its threads are
+// stopped.
 QoNetworkManager& QoNetworkManager::GetInstance() {
   static auto* instance = new QoNetworkManager;
   static const struct AtExit {
@@ -51,12 +50,11 @@ QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patie
 
 QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 
-// Gives the network thread up to a second to send the last packets. The thread does its jobs in order, and the job
-// below only ends the wait. When the thread reaches it, it has begun to send all earlier packets, except those of
-// connections that are still busy with the packets before them.
+// Gives the network thread up to a second to send the last packets.
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();
+  // The thread does its jobs in order, so this job comes after those that send packets.
   m_network.Post([is_sent] { is_sent->set_value(); });
   is_sent->get_future().wait_for(Limit);
 }
@@ -130,9 +128,7 @@ bool QoNetworkManager::SendRequest(int channel, QoNwkPacket request, std::shared
   return Send(channel, std::move(request), std::move(token)).has_value();
 }
 
-// Sends a request and stores it as pending, together with `token`: an object that the sender gets back with the answer.
-// Returns the number of the request, or nullopt if the channel does not exist. The packet of the request contains this
-// number as its "packet token", and so does the packet of the answer.
+// Sends a request and stores it as pending. `token` is an object that the sender gets back with the answer.
 std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token) {
   const std::shared_lock channels_lock(m_ChannelsLock);
   QoNwkChannel* found = FindChannel(channel);
@@ -166,9 +162,7 @@ bool QoNetworkManager::SendAck(const QoNwkPacket& request, QoNwkPacket acknowled
   return SendMsg(request.ChannelID, std::move(acknowledgement));
 }
 
-// Sends a request and blocks until the answer comes or the time limit is over. Returns whether an answer has come. If
-// the wait ends without one, `acknowledgement` gets an error code. If the channel does not exist, returns immediately
-// and leaves `acknowledgement` unchanged.
+// Sends a request and blocks until the answer comes or the time limit is over.
 bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                                       std::optional<std::chrono::milliseconds> limit) {
   const std::uint32_t request_id = request.GetPacketID();
@@ -223,8 +217,7 @@ void QoNetworkManager::DispatchJob(std::function<void()> job) {
 
 // --- observers that are registered for a packet id ---
 
-// Passes a received packet to the observer that is registered for its type and its packet id, or else to the default
-// observer of its type. But if a thread waits for an answer (SendSynRequest), the answer goes to this thread.
+// Passes a received packet to its registered observer, or an answer to the thread that waits for it.
 void QoNetworkManager::QoAsynDispatchPacket(QoNwkPacket packet) {
   switch (packet.GetPacketType()) {
     case QoNwkPacket::NPT_MESSAGE:

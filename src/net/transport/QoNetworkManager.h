@@ -20,20 +20,8 @@
 
 namespace QoNetwork {
 
-// Opens and closes connections ("channels"), sends packets, and stores the pending requests.
-//
-//   auto connecter = manager.CreateConnecter({.m_IP = "127.0.0.1", .m_Port = 21000}, on_failure, on_events,
-//                                            /*is_reconnect=*/false);
-//   ...                                          // on_events->OnConnected is called with the channel
-//   QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
-//   request.SetPacketID(60000);
-//   request.Write(building);
-//   manager.SendRequest(channel, std::move(request));
-//   ...                                          // on_events->OnRecvPacket is called with the packet `answer`
-//   auto sent = manager.RemoveSendRequest(answer.GetPacketToken());  // the request is no longer pending
-//
-// All functions except SendSynRequest and those that register observers may be called from any thread. One network
-// thread works with the sockets and calls most observers; see QoNwkObservers.h.
+// Opens and closes connections ("channels"), sends packets, and stores the pending requests. Unless a comment says
+// otherwise, the functions may be called from any thread.
 class QoNetworkManager {
  public:
   // A pending request, and the object that its sender has attached to it.
@@ -62,18 +50,15 @@ class QoNetworkManager {
   bool CloseChannel(int channel);  // waiting packets are still sent in the background, for up to five seconds
   std::optional<QoNwkChannelDesc> GetChannelDesc(int channel) const;
 
-  // The functions that send a packet return false if there is no such channel. True does not mean that the packet has
-  // arrived. SendRequest also stores the packet as a pending request, so use SendMsg for packets that get no answer.
+  // The functions that send a packet return false if there is no such channel. Use SendRequest only for packets that
+  // get an answer.
   bool SendRequest(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token = nullptr);
   bool SendMsg(int channel, QoNwkPacket message);
   bool SendAck(int channel, QoNwkPacket acknowledgement);
   bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // copies the ids from the request
 
-  // Sends a request and blocks until the answer comes or the time limit is over. If no answer comes, returns false, and
-  // `acknowledgement` gets the result code 1. If the channel does not exist, returns false at once, and
-  // `acknowledgement` stays unchanged. Only for channels whose observer does not override OnRecvPacket, because the
-  // original OnRecvPacket passes the answer to the thread that waits for it. Must not be called on the network thread,
-  // which has to receive the answer.
+  // Blocks until the answer to the request comes or the time limit is over. Must not be called on the network thread.
+  // Works only if the channel's observer does not override OnRecvPacket.
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 
@@ -84,9 +69,8 @@ class QoNetworkManager {
   // Removes and returns the pending requests of a closed channel. Call it after all answers were handled.
   std::vector<RequestAndToken> DropSendRequests(int channel);
 
-  // Register observers for packets with a certain id, or for all others (RegDefault...). They get no packets from a
-  // channel whose own observer (QoNwkObsChannel) overrides OnRecvPacket, because that observer handles the packets
-  // itself. Register them before the first packet arrives.
+  // Register observers for packets with a certain id, or for all others (RegDefault...). Call these functions before
+  // the first packet arrives.
   void RegMsg(std::uint32_t id, std::shared_ptr<QoMsgObserver> observer) { m_MsgObservers.ByID[id] = observer; }
   void RegRequest(std::uint32_t id, std::shared_ptr<QoRequestObserver> observer) {
     m_RequestObservers.ByID[id] = observer;

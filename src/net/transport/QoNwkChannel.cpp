@@ -92,9 +92,8 @@ void QoNwkChannel::PassToObserver(QoNwkPacket packet) {
   m_observer->OnRecvPacket(m_Desc.hChannel, std::move(packet));
 }
 
-// Closes the channel after an error, or when the connection has ended. After the handshake, tells m_observer that the
-// channel is closed. Before the handshake, m_observer does not know about the channel yet. Then only m_connecter, which
-// has tried to open the connection, is told that it has failed. On the server's side, there is no m_connecter.
+// Closes the channel after an error, or when the connection has ended. Before the handshake, m_observer does not know
+// about the channel yet.
 void QoNwkChannel::Fail() {
   if (m_has_handshake) {
     if (m_manager.RemoveChannel(m_Desc.hChannel)) Dispose();  // Dispose notifies the observer

@@ -27,9 +27,7 @@ struct QoNwkChannelDesc {
   bool IsClient = false;  // this side has opened the connection
 };
 
-// One connection. It begins with a handshake: the client sends its own type and id (LocalType and LocalID) to the
-// server, and the server answers. Both messages have the packet id 1. Then the channel joins the manager's list of
-// channels. To close a channel, remove it from that list and then call Dispose.
+// One connection. It begins with a handshake: the client sends its type and id to the server, and the server answers.
 class QoNwkChannel : public std::enable_shared_from_this<QoNwkChannel> {
  public:
   // On the server's side, the connecter is null.
@@ -42,7 +40,7 @@ class QoNwkChannel : public std::enable_shared_from_this<QoNwkChannel> {
 
   // SendPacket and Dispose may be called from any thread.
   void SendPacket(QoNwkPacket& packet);
-  void Dispose();
+  void Dispose();  // call QoNetworkManager::RemoveChannel before
 
  private:
   // The steps of receiving, in this order, and Fail for errors. They run on the network thread.

@@ -29,9 +29,7 @@ struct QoNwkConnecterDesc {
   std::uint32_t m_RemoteID = 0;
 };
 
-// Opens a connection. Then calls either OnConnected of the channel's observer or OnConnectFailed of the connecter's
-// observer, unless Dispose was called before. If the other side cannot be reached, tries again immediately, up to nine
-// times within the manager's time limit for connecting. A failed handshake is not repeated.
+// Opens a connection. If the server cannot be reached, tries again a few times before it calls OnConnectFailed.
 class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
  public:
   QoNwkConnecter(QoNetworkManager& manager, QoNwkConnecterDesc desc, std::shared_ptr<QoNwkObsConnecter> obs_connecter,

@@ -6,8 +6,8 @@
 
 #include "net/transport/QoNwkPacket.h"
 
-// Base classes for observers of connections and packets. Unless a comment says otherwise, their functions block the
-// network thread until they return. So they should only store the packet or the event in a queue.
+// Base classes for observers of connections and packets. Most of their functions run on the network thread, and must
+// not hold it up.
 namespace QoNetwork {
 
 class QoNetworkManager;
@@ -32,8 +32,8 @@ class QoNwkObsChannel {
   // CloseChannel, OnRecvPacket may still be called for one more packet.
   virtual void OnDisConnected(int channel, int error_code, std::uint32_t local_type, std::uint32_t local_id,
                               std::uint32_t remote_type, std::uint32_t remote_id, const std::string& ip);
-  // The packets of a channel arrive one after the other, in the order in which they were sent. If this is not
-  // overridden, a worker thread passes the packet to the observer that is registered for its packet id.
+  // Gets the packets of a channel in the order in which they were sent. Unless overridden, passes them to
+  // QoAsynDispatchPacket on worker threads.
   virtual void OnRecvPacket(int channel, QoNwkPacket packet);
 
   QoNetworkManager* Manager = nullptr;  // set when a connecter or listener is created that uses this observer

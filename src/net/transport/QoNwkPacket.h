@@ -16,8 +16,7 @@ namespace QoNetwork {
 //    8  u32  packet id                        28  payload (in messages from 20 on)
 //   12  i32  user id
 //
-// The game does not use the flags, the user id and the character id: it sends 0. If a received packet is too short, the
-// missing header fields are 0. Packets can be moved, but not copied.
+// The game does not use the flags, the user id and the character id: it sends 0.
 class QoNwkPacket : public QoBuffer {
  public:
   enum QoNwkPacketType : std::uint8_t { NPT_DEFAULT, NPT_MESSAGE, NPT_REQUEST, NPT_ACK };

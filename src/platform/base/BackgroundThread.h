@@ -4,8 +4,8 @@
 #include <limits>
 #include <memory>
 
-// Runs jobs one after another on a thread of its own, so that slow ones do not hold up the caller. Jobs that are not
-// done when the program ends are lost, so call Finish before.
+// Runs jobs one after another on a thread of its own. Jobs that are not done when the program ends are lost, so call
+// Finish before.
 class BackgroundThread {
  public:
   BackgroundThread();

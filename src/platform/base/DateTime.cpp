@@ -24,8 +24,7 @@ std::chrono::year_month_day CalendarOf(std::int64_t ticks) { return DayOf(ticks)
 
 std::optional<DateTime> fixed_now;  // the time of the clock while it is stopped
 
-// Reads from the environment variable CLOCK which date and time the game's clock shows when the program starts, such as
-// "2026-03-10 12:00". Returns nothing if the variable is missing or has another format.
+// Reads from the environment variable CLOCK at which time the game's clock starts, such as "2026-03-10 12:00".
 std::optional<DateTime> StartFromEnvironment() {
   const char* text = std::getenv("CLOCK");
   int year = 0, month = 0, day = 0, hour = 0, minute = 0;
@@ -67,8 +66,8 @@ double DateTime::ToOA() const {
   return days < 0 ? static_cast<double>(days) - time_of_day : static_cast<double>(days) + time_of_day;
 }
 
-// Converts a number of days since 30 December 1899 to a date. Returns nothing if the number is out of range. The
-// fraction is always the time since midnight, even in a negative number: -1.25 is 6:00 on 29 December 1899.
+// Converts a number of days since 30 December 1899 to a date. The fraction is the time since midnight, even in a
+// negative number.
 std::optional<DateTime> DateTime::FromOA(double days) {
   constexpr double LastDayOfYear99 = -657435, FirstDayOfYear10000 = 2958466;
   const bool is_in_range = days > LastDayOfYear99 && days < FirstDayOfYear10000;  // false for NaN, too

@@ -11,14 +11,12 @@ struct EnumName {
   int Value;
 };
 
-// Declares an enumeration that knows the names of its members, also inside a class:
+// Declares an enumeration that knows the names of its members:
 //
 //   ENUM(ProductType, None = 0, Money = 4, Woods)
 //
-// A member is written ProductType::Money. It converts to int implicitly, as tables and messages hold ints. An int
-// converts only explicitly: ProductType(row.Type).
-//
-// The functions that work with names are templates, so that only files that call them have to compile them.
+// A member converts to int implicitly. An int converts only explicitly: ProductType(row.Type). The functions are
+// templates, so that only files that call them have to compile them.
 #define ENUM(Enum, ...)                                                         \
   struct Enum {                                                                 \
     enum Values : int { __VA_ARGS__ };                                          \
@@ -46,10 +44,8 @@ struct EnumName {
   };
 #define ENUM_NAME(unused, member) EnumName{WithoutValue(#member), (KeepEnumValue)member},
 
-// Lets ENUM_NAME find the value of an enumeration's member. The macro gets the member as it is written, for example
-// Money = 4. As an expression, that would assign a value to a constant, which does not compile. So the macro puts a
-// cast in front: (KeepEnumValue)Money = 4. The cast applies only to Money, and creates a KeepEnumValue object with the
-// value of Money. The assignment to this object changes nothing.
+// ENUM_NAME gets each member as it is written, such as Money = 4. The expression (KeepEnumValue)Money = 4 is the value
+// of Money, because the assignment changes nothing.
 struct KeepEnumValue {
   int Value;
   constexpr explicit KeepEnumValue(int value) : Value(value) {}

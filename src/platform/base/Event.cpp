@@ -51,8 +51,7 @@ struct EventBase::Subscriptions {
 
 namespace {
 
-// Called before an item is added. If the list is full, drops the subscriptions that are over, and then reserves twice
-// the space that is needed, so that the list is seldom full.
+// Drops the subscriptions that are over before a full list has to grow.
 template <class List>
 void MakeRoom(List& list) {
   if (list.size() < list.capacity()) return;
@@ -74,9 +73,7 @@ bool EventBase::HasListeners() const {
          std::ranges::any_of(m_subscriptions->List, [](const auto& each) { return !each->IsOver(); });
 }
 
-// Calls all handlers that are subscribed now. Each of them may change the subscriptions, and even destroy the event. If
-// `before_handlers` is given, it is called first, and may do the same. BoundEvent uses it to call the member function
-// that an XML template names for the event, such as OnClick="OnClickBtnClose".
+// Calls all handlers that are subscribed now. Each of them may change the subscriptions, and even destroy the event.
 void EventBase::Raise(void* const* arguments, const std::function<void()>& before_handlers) const {
   // This pointer keeps the list alive if a handler destroys the event.
   const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;

@@ -14,8 +14,7 @@
 // Logs the exception that is being handled. The same message from the same place is logged only once.
 void ReportException(const std::string& where);
 
-// The function that an event calls for a listener. It receives the arguments of the event as an array of pointers. So
-// all events use the same type, and most of their code is compiled only once.
+// The function that an event calls for a listener. It gets a pointer to each argument of the event.
 using EventHandler = std::function<void(void* const* arguments)>;
 
 // The part of an event that does not depend on the types of its arguments. A copy starts without listeners.
@@ -41,13 +40,8 @@ class EventBase {
   std::shared_ptr<Subscriptions> m_subscriptions;
 };
 
-// A list of handlers, raised by calling it like a function. Not thread-safe.
-//
-// The handlers run in the order in which they subscribed. Each may subscribe others, end subscriptions, raise the event
-// again and destroy the owner of the event. A handler that is subscribed during a raise is first called by the next
-// raise; a handler whose subscription ends during a raise is not called any more.
-//
-// An event that nobody has listened to yet allocates no memory.
+// A list of handlers, raised by calling it like a function. Not thread-safe. The handlers run in the order in which
+// they subscribed, and may even destroy the event.
 template <class... Arguments>
 class Event : public EventBase {
  public:
@@ -91,8 +85,7 @@ class Listener {
   Listener& operator=(const Listener&) { return *this; }
   virtual ~Listener();
 
-  // Calls the handler whenever the event is raised. The handler may take fewer arguments than the event has:
-  // Listen(event, [] { ... }). For a member function of the listener, write Listen(event, &MyPanel::OnChange).
+  // Calls the handler whenever the event is raised. The handler may take fewer arguments than the event has.
   template <class... Arguments, class Handler>
   void Listen(Event<Arguments...>& event, Handler handler) {
     Subscribe(event, event.MakeHandler(std::move(handler)));

@@ -1,10 +1,9 @@
 #pragma once
 
-// FOR_EACH(macro, fixed, a, b, ...) expands to macro(fixed, a) macro(fixed, b) ... for up to about 300 names. Each time
-// the preprocessor rescans the text, it expands eight names. With fewer names per scan, it would need more scans, and
-// compiling would take longer.
+// FOR_EACH(macro, fixed, a, b, ...) expands to macro(fixed, a) macro(fixed, b) ... for up to about 300 names.
 
 #define FOR_EACH(macro, fixed, ...) __VA_OPT__(FOR_EACH_EXPAND(FOR_EACH_1(macro, fixed, __VA_ARGS__)))
+// Each scan of the preprocessor expands eight names, because fewer would take longer to compile.
 #define FOR_EACH_1(macro, fixed, first, ...) macro(fixed, first) __VA_OPT__(FOR_EACH_2(macro, fixed, __VA_ARGS__))
 #define FOR_EACH_2(macro, fixed, first, ...) macro(fixed, first) __VA_OPT__(FOR_EACH_3(macro, fixed, __VA_ARGS__))
 #define FOR_EACH_3(macro, fixed, first, ...) macro(fixed, first) __VA_OPT__(FOR_EACH_4(macro, fixed, __VA_ARGS__))

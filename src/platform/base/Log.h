@@ -9,8 +9,7 @@
 
 ENUM(LogLevel, None = 0, Error = 1, Warning = 2, Log = 4, Test = 8)
 
-// The log. Any thread may write to it. Errors and warnings go to standard error, other lines to standard output, and
-// all of them to the log file once it is open.
+// The log. Any thread may write to it. Lines go to the console and, after OpenFile, also to a file.
 namespace Log {
 
 // Write drops lines with a higher level than this. With LogLevel::Error, for example, it only writes errors.

@@ -8,14 +8,12 @@
 #include <string>
 #include <string_view>
 
-// These functions read a value from a text, which may have blanks around it. They return nothing if the text contains
-// anything else, or if the number is out of the range of its type.
+// These functions return the value of a text, or nothing if the text is not valid. Blanks around the value are ignored.
 std::optional<int> ParseInt(std::string_view text);      // decimal digits, with or without a sign
 std::optional<float> ParseFloat(std::string_view text);  // may have a point and an exponent, or be "inf" or "nan"
 std::optional<bool> ParseBool(std::string_view text);    // "true" or "false" in any letter case
 
-// The number as text, such as 5, 2.5 or 0.1. A float gets at most 7 significant digits, so 10'000'000, which has 8,
-// becomes "1e+07". A double gets at most 15 significant digits.
+// The number as text, such as 5 or 2.5. A float gets at most 7 significant digits, so 10'000'000 becomes "1e+07".
 std::string NumberText(float value);
 std::string NumberText(double value);
 std::string NumberText(std::int64_t value);
@@ -30,8 +28,8 @@ inline int ToInt(double value) {
 inline int CeilToInt(double value) { return ToInt(std::ceil(value)); }
 inline int FloorToInt(double value) { return ToInt(std::floor(value)); }
 
-// Rounds to the given number of digits after the decimal point. A value exactly in the middle is rounded to the even
-// digit, such as 2.5 to 2 and 3.5 to 4.
+// Rounds to the given number of digits after the decimal point. A value exactly in the middle goes to the even digit,
+// such as 2.5 to 2.
 inline double RoundTo(double value, int digits) {
   const double scale = std::pow(10, digits);
   return std::nearbyint(value * scale) / scale;

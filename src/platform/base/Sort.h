@@ -7,13 +7,9 @@
 #include <vector>
 
 // Sorts like std::stable_sort, but `before` may contradict itself, for example because it decides by random numbers.
-// The order is then arbitrary, but no item is lost. If `before` gives the same answers, the result is the same on every
-// machine.
 template <class Item, class Before>
 void StableSort(std::vector<Item>& list, Before before) {
-  // This merge sort is written out, because the behaviour of std::stable_sort is undefined if `before` contradicts
-  // itself. The list consists of runs that are sorted already, at first of one item each. Each pass merges pairs of
-  // neighbouring runs, so that the runs become twice as long.
+  // A merge sort: each pass merges pairs of sorted runs. For std::stable_sort, `before` must never contradict itself.
   for (std::size_t run_length = 1; run_length < list.size(); run_length *= 2) {
     const auto position = [&](std::size_t i) { return list.begin() + std::ptrdiff_t(std::min(i, list.size())); };
     std::vector<Item> merged;

@@ -24,9 +24,7 @@ std::string FromUtf16(std::u16string_view text);             // half a surrogate
 std::size_t Utf16Length(std::string_view text);
 bool IsLetterOrDigit(char16_t unit);  // by its Unicode category; false for half a surrogate pair
 
-// Compares two texts for an alphabetical order, without regard to the case of A to Z. Only if they are otherwise equal,
-// small letters come first. Returns a negative number if a comes before b, 0 if they are equal, and a positive number
-// if a comes after b.
+// Returns a negative number if a comes before b in alphabetical order, 0 if they are equal, else a positive number.
 int CompareByAlphabet(std::string_view a, std::string_view b);
 
 // An argument of FormatText, converted to text.
@@ -46,8 +44,7 @@ class FormatArgument {
   std::string m_text;
 };
 
-// Replaces {0}, {1} ... in the pattern by the arguments. "{0:d}" means the same as "{0}". A brace without a valid
-// number in it is copied as it is. Braces inside an argument have no meaning.
+// Replaces {0}, {1} ... in the pattern by the arguments. A brace without a valid number in it is copied as it is.
 std::string FormatTextList(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
 template <class... Arguments>
 std::string FormatText(std::string_view pattern, const Arguments&... arguments) {

@@ -12,8 +12,7 @@ struct Table {
   std::string Language = "Chinese";
   bool IsRead = false;
   std::map<std::string, std::string, std::less<>> Known;
-  // Keys that were passed to Get, but have no text. Get returns the key in place of the text. Each key is also stored
-  // here as its own value, so that Get can return a reference to it.
+  // Keys that have no text. Each key is also stored as its own value, so that Get can return a reference to it.
   std::map<std::string, std::string, std::less<>> Missing;
 };
 

@@ -18,9 +18,7 @@ namespace {
 // The version of the program without its dots: 123 for 1.2.3.
 int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), ".", "")).value_or(0); }
 
-// The game server has checked the token that the client got from the login server. The reply contains the id of the
-// player's tribe. If the client has asked for the whole tribe, for example after a lost connection, the tribe's data
-// follow.
+// Reads the game server's answer to a login. The answer can contain the player's whole tribe.
 void OnParseValidateLoginToken(QoNwkPacket& reply) {
   const bool is_valid = reply.ReadBoolean();
   if (!is_valid) return TribeMessages::OnLoginTokenRefused();
@@ -32,9 +30,7 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (has_tribe_changed) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
-  // TellOfNewDay must be called after the tribe was read above. On a new day, it restarts the daily missions, and some
-  // of them count progress at once. If the tribe's data were read only after that, they would set these missions back,
-  // and the missions would count the same progress a second time.
+  // This call must come after the tribe was read. Otherwise the daily missions could count the same progress twice.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
@@ -84,9 +80,7 @@ void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_r
                  FakeTribeID);
 }
 
-// Asks for the server's time. CommonHeartTick also tests the connection with this request, and repeats it if the reply
-// is late. Change::None means that the request changes nothing. Such a request is sent even while an earlier one is
-// pending.
+// Asks for the server's time. This request is sent even while an earlier one is pending.
 PendingRequest TribeMessages::SubmitSyncDateTime() {
   return Requests::SendPacket(Guard::Game, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_SYNC_DATETIME),
                               Requests::Change::None);

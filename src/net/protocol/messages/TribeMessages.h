@@ -20,9 +20,7 @@ class TribeMessages {
   static void SubmitClientOnPause(bool pause);
   static void SubmitDisconnectFromGameServer();
   static std::uint32_t GetConnectedGameServerID();  // 0 if no server is chosen
-  // Compares the chiefs of two tribes by the value `Cost` in their rows of the avatar table. Returns -1 if the chief of
-  // tribe0 has the lower value, and 1 if he has the higher one. Returns 0 if the values are equal, or if a chief or his
-  // row is missing.
+  // Compares two tribes by their chiefs. Returns -1 if the chief of tribe0 costs less, 1 if he costs more, otherwise 0.
   static int CompareChildTribeByMaster(const TribeInst& tribe0, const TribeInst& tribe1);
 
   static inline Event<int /*tribe_inst_id*/, std::uint32_t /*localdata_version*/, const std::string& /*url*/>

@@ -5,8 +5,7 @@
 
 namespace {
 
-// When the player raises an attribute of an avatar for the first time, the client creates a record for this attribute
-// itself. Removes this record when the server's record of the attribute arrives, because it would hide the server's.
+// Removes records of this attribute that the client has created itself, because they would hide the server's record.
 void RemoveLocalRecordOf(const AttribInst& from_server, const AvatarInst& avatar) {
   for (AttribInst* each : avatar.GetRelateObjListByProtoID<AttribInst>(from_server.ProtoID)) {
     if (each->IsLocal) AttribInfo::RemoveInst(*each, true);

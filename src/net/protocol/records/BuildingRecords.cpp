@@ -11,9 +11,8 @@
 
 namespace {
 
-// Reads the stacks of goods in a building, and removes the stacks that the building no longer has. A stack that the
-// client already knows is updated, not replaced by a new record. Otherwise RaiseTribeEvents would treat a replaced
-// stack in the tribe's store as new, and raise OnTribeProductsAdd, as if the tribe had gained these goods.
+// Reads the stacks of goods in a building, and removes the stacks that the building no longer has. Known stacks are
+// updated, because new ones would count as a gain of the tribe.
 void ReadStacks(RecordReader& reader, BuildingInst& building) {
   constexpr int BytesPerStack = 34;  // eight numbers of four bytes and two flags
   std::vector<int> obsolete_ids;
@@ -25,28 +24,18 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
   }
 }
 
-// Called after the server has sent a stack together with its building. The client may have added goods to this stack
-// that the server has refused. Missions must not count such goods, so they are subtracted from UnreportedGain: the
-// goods that the tribe has gained, but missions have not counted yet.
-//
-// `change` is the server's count of the goods minus the client's count.
+// Removes goods that the server has refused from those that missions will count. `change` is the server's number of
+// goods minus the client's.
 void UndoRefusedGain(StorageInst& stack, int change) {
-  // ChangeByServers is the sum of earlier changes that servers have made to this stack. Missions would count a positive
-  // sum as a gain of the tribe. But the server may only have returned goods that the client had paid for a refused
-  // request. So the sum is reset to 0 while the client is fetching the tribe again to correct its records.
+  // Earlier changes may be goods that the server has only returned. Missions must not count them as a gain.
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // If the stack has become smaller, we assume that the server has refused goods that the client had already added.
-  // Usually, only the latest change (`change`) counts, because earlier ones may be prices that the player has paid. But
-  // after a failed request to gather goods, the earlier changes count, too: one of them may already have removed the
-  // refused goods from the stack.
+  // After a failed harvest, an earlier change may already have removed the refused goods from the stack.
   const int total_change = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(total_change, 0)), 0);
 }
 
-// Called after the server has sent a stack of goods. If the stack is new to the client, raises the event for added
-// goods, except for goods in a workshop. If the client knew the stack, and it has become smaller, raises the event for
-// used goods. If it has grown, raises neither event.
+// Raises an event if the tribe has gained a new stack of goods, or if a known stack has become smaller.
 void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   TribeInst* tribe = stack.MyTribeInst();
   if (!tribe) return;
@@ -62,12 +51,9 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// Called after a building was read from a packet. If the server has sent the building as being upgraded, destroyed or
-// packed away, sets its state to Idle, the normal state of a finished building. An upgrade is then over at once. A
-// building that is locked or still under construction keeps its state.
+// Makes a building idle if the server has sent it as being upgraded, destroyed or packed away.
 void MakeIdleIfBuilt(BuildingInst& building) {
-  // The condition holds for the states Upgrade, Destoy (destroyed) and InPackage. InBuild also has a higher value than
-  // Upgrade, but means that the building is still under construction.
+  // InBuild has a higher value than Upgrade, too, but means that the building is still under construction.
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
     building.SetRemainTime(0);
     building.ChangeState(BuildingInstState::Idle);
@@ -108,8 +94,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
 }
 INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
-// Reads or writes a stack of goods in a building. Some missions count the goods that the tribe gains. So when a stack
-// is read, its new number of goods is compared with the old one, to find out what the tribe has gained.
+// Reads or writes a stack of goods in a building.
 template <class Wire>
 void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;
@@ -121,12 +106,10 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
     const int change = SubtractSaturating(stack.Count, old_count);
     const bool was_sent_with_building = wire.IsPartOfAnotherRecord();
     if (was_sent_with_building) {
-      // The server has sent the whole building. If the stack is smaller than before, the server may have refused goods
-      // that the client had already added to it. Missions must not count these.
+      // The server may have refused goods that the client had already added. Missions must not count these.
       UndoRefusedGain(stack, change);
     } else {
-      // The server has sent only this stack. If it is larger than before, the tribe may have gained goods, which
-      // missions have to count.
+      // The tribe may have gained goods, which missions have to count.
       stack.TakeChangeByServer(change);
     }
     RaiseTribeEvents(stack, old_count, is_new);

@@ -18,9 +18,8 @@ class TribeInst;
 
 // Raised after the server has sent a record, and the record was added to the model or updated.
 struct RecordEvents {
-  // `has_all_data` is the tribe's flag TotalDatas: whether the server has sent all data of the tribe this time, not
-  // only its buildings and avatars. A replay only contains a short form of each tribe, without this flag. The flag then
-  // keeps its old value.
+  // `has_all_data` tells whether the server has sent all data of the tribe, not only its buildings and avatars. A
+  // replay does not change this flag.
   static inline Event<TribeInst&, bool /*has_all_data*/> OnGetTribeInstData;
   static inline Event<BuildingInst&> OnGetBuildingInstData;
   static inline Event<BoxInst&> OnGetBoxInstData;
@@ -34,7 +33,6 @@ struct RecordEvents {
   static inline Event<ActivityInst&> OnGetActivityInstBossTaskData;
   static inline Event<ActivityInst&> OnGetActivityInstData;
   static inline Event<ShareInst&> OnGetShareInstData;
-  // The server has sent a record that the client already had. The new values have replaced the old ones, so changes
-  // that the client had made in the record may be lost.
+  // The server has sent a record that the client already had. The client's own changes of the record may be lost.
   static inline Event<const BaseInst&> OnOverwritten;
 };

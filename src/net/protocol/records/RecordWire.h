@@ -14,9 +14,8 @@
 #include "platform/base/Event.h"
 #include "platform/base/ForEach.h"
 
-// How records are sent: first the id, then the fields in a fixed order. For each kind of record, one template function
-// ReadOrWrite(wire, record) lists the fields. With a RecordReader it reads them from a packet into the model, as the
-// client does. With a RecordWriter it writes them into a packet, as the server does.
+// A record is sent as its id and then its fields in a fixed order. For each kind of record, a function
+// ReadOrWrite(wire, record) lists the fields. A RecordReader reads them, and a RecordWriter writes them.
 #define DECLARE_READ_OR_WRITE(unused, Record) \
   class Record;                               \
   template <class Wire>                       \
@@ -27,9 +26,7 @@ FOR_EACH(DECLARE_READ_OR_WRITE, , TribeInst, StorageInst, MissionInst, ActivityI
          ShareInst)
 #undef DECLARE_READ_OR_WRITE
 
-// Reads records into the model: updates those that the client already knows, and adds new ones to their collection.
-// Mails are an exception: those that the client already knows are not updated. If a packet ends too early, the missing
-// values are read as 0, false or "", and the missing items of lists are left out.
+// Reads records into the model. If the packet ends too early, the missing values are read as 0, false or "".
 class RecordReader {
  public:
   static constexpr bool IsReading = true;
@@ -47,10 +44,7 @@ class RecordReader {
   // Reads the fields of the record with this id.
   template <class Record>
   Record* Read(int id) {
-    // If the client already has a mail, its record is not changed here. But the mail still has to be read, to get to
-    // what follows in the packet. So each mail is read into a new record. MailInfo::UpdateInst then adds this record to
-    // the collection if the mail is new. If the collection already has the mail, it keeps the old record. If the mail
-    // is deleted or outdated, UpdateInst removes it from the collection.
+    // A mail is always read into a new record, because the client does not update the mails that it already has.
     Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
     const bool was_there = record;
     if (!was_there) {
@@ -65,7 +59,6 @@ class RecordReader {
     return record;
   }
   // Whether the current record was sent as a part of another one, such as a stack of goods as a part of its building.
-  // Such a record may be sent even if it has not changed.
   bool IsPartOfAnotherRecord() const { return m_depth > 1; }
 
   // Reads a list in which each record begins with its id, and calls visit(record) for each.
@@ -127,28 +120,23 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
-  // Reads a list of child records. If the client is fetching the tribe again (IsCorrecting), also removes the known
-  // children that are missing in the list. Otherwise keeps them. Call this only for lists that the server always sends
-  // completely.
+  // Reads a complete list of children. If IsCorrecting(), also removes the known children that are missing in the list.
   template <class Child>
   void AllChildren(BaseInst& parent) {
     Remove(ChildrenAndObsolete<Child>(parent));
   }
   // Reads the complete list of the parent's child records, and removes all known children that are not in this list.
-  // Known children that are in the list keep their record objects, because panels may refer to them.
   template <class Child>
   void ReplaceChildren(BaseInst& parent) {
+    // Known children that are in the list keep their record objects, because panels may refer to them.
     std::vector<Child*> present;
     Children<Child>(parent, [&present](Child& each) { present.push_back(&each); });
     std::vector<Child*> obsolete = parent.GetRelateObjList<Child>();
     std::erase_if(obsolete, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
     Remove(obsolete);
   }
-  // Reads a list of child records. If the client is fetching the tribe again (IsCorrecting), returns the known children
-  // that are missing in the list. Otherwise, and if the packet was cut off, returns nothing.
-  //
-  // The missing children are not removed here, because the server may have sent only some of the children. A caller
-  // that knows that the list is complete has to remove them.
+  // Reads a list of child records. If IsCorrecting(), returns the known children that are missing in the list. The
+  // caller may remove them if the list is complete.
   template <class Child>
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;
@@ -166,9 +154,7 @@ class RecordReader {
   static void Remove(const std::vector<Record*>& records) {
     for (Record* each : records) Record::Collection::RemoveInst(*each, true);
   }
-  // The next two functions read a list of records, or a single record. These records need not belong to the record that
-  // they are sent with. For example, a tribe is also sent with the battles in which it was attacked, and these belong
-  // to the attackers.
+  // The next two functions read records that need not belong to the record with which they are sent.
   template <class Child>
   void OtherRecords(const std::vector<RecordPtr<Child>>&) {
     ReadEach<Child>([](Child&) {});
@@ -327,9 +313,7 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   // The server marks a deleted stack of goods by the row id 0. So a stack may have no table row.
   constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
-    // Panels rely on the table row and the tribe of each record in the collection. So if the server changes ProtoID or
-    // TribeInstID of such a record to the id of a row or a tribe that the client does not have, the old id is restored
-    // here.
+    // Keeps the old row or tribe if the client does not know the new one, because panels rely on both.
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;  // a new record has no old ids, and is not in the collection yet
     const bool has_unknown_row = record.ProtoID != old_row && !record.MyData();

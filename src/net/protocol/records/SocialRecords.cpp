@@ -71,8 +71,7 @@ void ReadOrWrite(Wire& wire, MailInst& mail) {
 }
 INSTANTIATE_READ_OR_WRITE(MailInst)
 
-// Reads or writes a chat message. If a new message has the type World, or is a personal message to the player, the
-// client also adds it to the messages of the player's tribe.
+// Reads or writes a chat message.
 template <class Wire>
 void ReadOrWrite(Wire& wire, MessageInst& message) {
   ReadOrWriteCommonFields(wire, message);

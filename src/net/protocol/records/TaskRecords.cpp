@@ -24,8 +24,7 @@ void ReadOrWriteResources(Wire& wire, Record& record) {
               record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
-// A task can be an island that tribes explore to win its throne. Returns this throne, or null for all other tasks. For
-// such an island, the field CurEnermyTribeID contains the id of the throne.
+// If the task is an explorers' island, returns its throne. CurEnermyTribeID contains the id of the throne.
 ThroneInst* ThroneOf(const TaskInst& task) {
   ThroneInst* throne = ThroneInfo::GetInst(task.CurEnermyTribeID);
   return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
@@ -49,16 +48,14 @@ void ClearRanking(ActivityInst& activity) {
   // include them.
   activity.WaitToSyncActions.clear();
   activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
-    // After a defeat of the player, his fans may fight the boss, too. The client then creates records for them itself.
-    // These are removed here, because the server's list contains the same fans.
+    // The client may have created this record itself. The server's list also contains this player.
     if (player.IsLocal) PlayerInfo::RemoveInst(player, /*delete_db=*/true);
   });
 }
 
 }  // namespace
 
-// Reads or writes a battle. The player's tribe keeps two lists of battles: one for the arena, and one for islands and
-// homes. If a battle of these types is read, and the tribe took part in it, the battle is also added to its list.
+// Reads or writes a battle.
 template <class Wire>
 void ReadOrWrite(Wire& wire, CombatInst& combat) {
   ReadOrWriteCommonFields(wire, combat);
@@ -100,8 +97,7 @@ void ReadOrWrite(Wire& wire, TaskInst& task) {
   wire.OptionalRecord(ThroneOf(task));
   wire.AddToCollectionIfReading(task);
   wire.template ReplaceChildren<BoxInst>(task);  // when reading, the boxes in the packet replace the old boxes
-  // The remaining time is set only after the boxes were read. If a ship is searching for a box, SetRemainTime needs
-  // this box, which says how long the whole search takes. A negative time is ignored.
+  // This call must come after the boxes were read, because they tell SetRemainTime how long a search takes.
   if constexpr (Wire::IsReading) task.SetRemainTime(remaining_time);
   wire.RaiseIfReading(RecordEvents::OnGetTaskInstData, task);
 }
@@ -119,9 +115,7 @@ void ReadOrWrite(Wire& wire, ThroneInst& throne) {
 }
 INSTANTIATE_READ_OR_WRITE(ThroneInst)
 
-// Reads or writes an island that the tribe has found on a route. If another tribe that is stored on the server holds
-// the island, the packet also contains the name and the grade of that tribe, and the sex of its chief. If the island is
-// held by a boss or another opponent from the game's tables (TribeData), the packet does not contain these values.
+// Reads or writes an island that the tribe has found on a route.
 template <class Wire>
 void ReadOrWrite(Wire& wire, IslandInst& island) {
   ReadOrWriteCommonFields(wire, island);
@@ -169,8 +163,7 @@ void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
 }
 INSTANTIATE_READ_OR_WRITE(TemplateInst)
 
-// Reads or writes an activity, such as a boss that many tribes can fight. The scores of the tribes that take part
-// follow, and then a list of the tribes that have already collected their rewards.
+// Reads or writes an activity, such as a boss that many tribes can fight, with the scores of the tribes that take part.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   [[maybe_unused]] const bool was_known = ActivityInfo::GetInst(activity.ID) != nullptr;
@@ -187,8 +180,8 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   wire.template Children<PlayerInst>(activity, [&](PlayerInst& player) {
     activity.RankDataList.push_back({player.TribeInstID, player.PlayerName(), PlayerAction::None, player.Score});
   });
-  // The tribes that have collected their rewards. But if the activity is the world boss, and he was defeated, the list
-  // begins with the tribe that made the last hit, even if it has not collected its reward yet.
+  // The tribes that have collected their rewards. After the defeat of the world boss, the list begins with the tribe
+  // that made the last hit.
   wire.Structs(activity.FinishDataList,
                [&wire](ActivityInst::SyncData& each) { wire.Fields(each.TribeInstID, each.Name); });
   if constexpr (Wire::IsReading) {

@@ -22,8 +22,7 @@
 
 namespace {
 
-// If the tribe is the player's own, stores its id and that of its account. As long as no id is stored, the first tribe
-// that arrives counts as the player's own, unless it belongs to another tribe (ParentID).
+// Recognizes the player's own tribe. As long as none is known, the first tribe without a ParentID counts as his own.
 void RecognizeTribeOfPlayer(const TribeInst& tribe) {
   if (AccountInfo::TribeInstID == 0 && tribe.ParentID == 0) AccountInfo::TribeInstID = tribe.ID;
   if (AccountInfo::TribeInstID == tribe.ID) AccountInfo::AccountID = tribe.AccountID;
@@ -95,8 +94,8 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
 
 }  // namespace
 
-// Reads or writes a tribe with its buildings, its avatars and their places in formations. After these, the packet
-// contains the flag TotalDatas. If it is set, everything else about the tribe follows, such as its tasks and missions.
+// Reads or writes a tribe with its buildings and avatars. If TotalDatas is set, everything else follows, such as its
+// tasks and missions.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();
@@ -109,8 +108,7 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   wire.template Children<PositionInst>(tribe);
   wire.Fields(tribe.TotalDatas);
   if (tribe.TotalDatas) {
-    // The packet contains all data of the tribe, so the client removes the avatars that are missing in it.
-    // missing_avatars is empty unless the client is fetching the tribe again to correct its own records (IsCorrecting).
+    // The packet contains all data of the tribe, so the missing avatars no longer exist.
     wire.Remove(missing_avatars);
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     ReadOrWriteTotalDatas(wire, tribe);

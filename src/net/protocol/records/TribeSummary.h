@@ -8,7 +8,6 @@ class TribeInst;
 TribeInst* ReadTribeSummary(RecordReader& reader, int id);
 void WriteTribeSummary(RecordWriter& writer, TribeInst& tribe);
 
-// Writes a tribe with its own fields, such as its name and its diamonds, but without its buildings, avatars and other
-// records. A client that reads this only updates these fields, and keeps its records of the tribe's buildings, avatars
-// and so on.
+// Writes only the tribe's own fields, such as its diamonds. A client that reads them keeps the tribe's buildings and
+// avatars.
 void WriteBareTribe(RecordWriter& writer, TribeInst& tribe);
