@@ -2,8 +2,7 @@
 
 #include "platform/base/Enum.h"
 
-// The ids of all requests and messages. EVENT_MLS is for the login server, EVENT_MGS for the game server; both know
-// EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST. The reply to a request has the id of the request.
+// The ids of all requests and messages. A reply has the same id as its request.
 ENUM(NetProtocol,
      // The login server
      EVENT_MLS_SEND_GAMESERVER_SHUTDOWN = 0x64FFFFFF, EVENT_MLS_SEND_GAMESERVER_INFO = 0x65000000,

@@ -21,9 +21,7 @@ void NetworkDispatcher::Created() {
 
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 
-// Called when Requests::OnModelChanged is raised. Raises TribeInfo::OnTribeGain for the goods that the tribe's store
-// has gained, so that missions count them. Does nothing while the amounts in the store may still be wrong. While
-// missions do not count gains, for example during a battle, only remembers the gains for a later call.
+// Raises TribeInfo::OnTribeGain for the goods that the tribe has gained, so that missions count them.
 void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
   // The callback IsCorrecting returns true while the client fetches the tribe again because its records may be wrong.

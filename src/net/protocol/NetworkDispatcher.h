@@ -9,8 +9,7 @@
 #include "net/protocol/ServerInfo.h"
 #include "platform/scene/Component.h"
 
-// Opens and closes the connections to the servers. Once a frame, it lets Requests handle all packets that have arrived.
-// There is one such component, which exists until the program ends. The requests themselves are in messages/.
+// Opens and closes the connections to the login server and the game server. The requests themselves are in messages/.
 class NetworkDispatcher : public Component {
  public:
   static inline Ref<NetworkDispatcher> Instance;

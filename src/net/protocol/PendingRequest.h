@@ -6,13 +6,10 @@
 
 struct RequestState;
 
-// A request that has been sent. Converts to true until the request is answered, refused or lost, so that a button can
-// prevent a second tap:
+// A request that has been sent. Converts to true until its answer comes, so that a button can ignore a second tap:
 //
 //   if (m_purchase) return;
 //   m_purchase = BuildingMessages::SubmitSellProduct(product, count, true);
-//
-// It is already false when the reply's event or Requests::OnRequestFailed is raised.
 class PendingRequest {
  public:
   PendingRequest() = default;  // no request
@@ -25,8 +22,7 @@ class PendingRequest {
   void OnConfirmed(std::function<void()> callback) const;
   // Runs the callback if no answer comes. The server may have received the request nevertheless.
   void OnLost(std::function<void()> callback) const;
-  // For requests that fetch records. If the client has changed its own records since it sent the request, the reply
-  // does not contain these changes. It is then ignored, and the callback runs instead.
+  // Runs the callback instead of reading the reply, if the reply may lack recent changes by the client.
   void OnOutdated(std::function<void()> callback) const;
 
  private:

@@ -47,20 +47,11 @@ namespace {
 std::vector<std::weak_ptr<RequestState>> pending_requests;   // the oldest first; also contains unsent_requests
 std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sent, and fail with the next Dispatch
 
-// A local change is a change that the client has already made in its own records when it sends the request for it.
-//
-// This queue contains callbacks that wait until the server has confirmed a local change. OnceLocalChangeIsConfirmed
-// adds them. When a request with a local change is sent, it takes over all callbacks in the queue, and runs them once
-// the server has confirmed it.
-//
-// Dispatch, which runs once a frame, empties the queue. The callbacks that are still there were added after the latest
-// request with a local change. If this request was sent since the previous Dispatch, it takes them over, too. Otherwise
-// there is nothing to wait for, and Dispatch runs them at once.
+// Callbacks from OnceLocalChangeIsConfirmed that do not belong to a request yet.
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
-// The game server answers requests in the order in which they were sent. So if a request is still unanswered when the
-// server has answered a later one, its answer is probably lost.
+// The game server answers requests in the order in which they were sent. If it skips one, the answer is probably lost.
 int last_sent_number = 0, last_answered_number = 0;
 
 bool is_handling_reply = false;
@@ -86,8 +77,7 @@ std::shared_ptr<RequestState> FindPending(std::span<const std::uint8_t> content)
   return nullptr;
 }
 
-// Stores what is needed later to handle the answer to a request, or to report its failure. `guard` is what must be true
-// so that the request can be sent, such as a connection to the login server.
+// Stores what is needed later to handle the answer to a request, or to report its failure.
 std::shared_ptr<RequestState> MakeState(const QoNwkPacket& packet, Guard guard, Requests::Change change) {
   const auto request = std::make_shared<RequestState>();
   request->Id = IdOf(packet);
@@ -116,9 +106,7 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Destroys the callbacks now, because QoNetworkManager may keep the request much longer. Some of the callbacks report
-  // the progress of a mission. As long as such a callback exists, the player's claim for the mission's reward has to
-  // wait (RewardClaim::HasToWait).
+  // The player cannot claim the reward of a mission while a callback for its progress exists (RewardClaim::HasToWait).
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -150,14 +138,11 @@ void GiveUpOldRequests() {
   }
 }
 
-// Runs the handler of a reply without an error code. Even such a reply can contain a refusal, for example the value
-// false or an empty list. If it does not, the server has confirmed the request, and the callbacks that have waited for
-// the confirmation run.
+// Handles a reply without an error code. Its content can still be a refusal, such as an empty list.
 void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
   is_reply_refusal = false;
   {
-    // If the player has caused the request by a touch or a key, then everything that the code below does also counts as
-    // caused by him, such as sending further requests and opening panels.
+    // If the player has caused the request, everything below counts as caused by him, too.
     const Touches::ByPlayer scope(state.IsByPlayer);
     is_handling_reply = true;
     // If the reply contains a refusal, its handler calls TreatAsRefused, which sets is_reply_refusal.
@@ -176,12 +161,10 @@ void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacke
 void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetworkManager::RequestAndToken& sent) {
   const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
   if (from == Requests::Server::Game) last_answered_number = state->Number;
-  // If the answer comes too late, GiveUp has already reported that the request has failed. The client may have fetched
-  // the whole tribe since then, either with or without the change that the request asked for. Handling the answer now
-  // could make this change a second time. Instead, the failure is reported once more, so that TribeCorrection fetches
-  // the tribe again. The player gets no second warning, because GiveUp has set WasReported.
+  // The client may have fetched the tribe since it gave up the request. To handle the answer now could make the same
+  // change twice.
   const bool is_too_late = state->IsOver;
-  if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);
+  if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);  // makes the client fetch the tribe again
   state->IsOver = true;
 
   QoNwkPacket& request = sent.m_Request;
@@ -192,8 +175,7 @@ void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetwo
     Requests::OnError(error, state->Id);
     return ReportFailure(*state, /*is_answered=*/true, error);
   }
-  // Some requests have a callback for outdated replies (PendingRequest::OnOutdated). If the client has changed its
-  // records since it sent such a request, the reply does not contain that change. Then only the callback runs.
+  // An outdated reply lacks changes that the client has made in its own records.
   const bool is_outdated = state->OnOutdated && Requests::HasUnconfirmedOrQueuedChanges();
   if (is_outdated) return state->OnOutdated();
   HandleSuccessfulReply(from, answer, request, *state);
@@ -215,13 +197,7 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
-// Whether a request can be sent now. `guard` says what the request needs:
-//
-// - Guard::Game: a connection to the game server. If it was lost, the client reconnects (OnGameServerMissing).
-// - Guard::OwnTribe: like Guard::Game, and the screen must show the player's own tribe. If it does not, and the player
-//   himself has caused the request, he gets a warning (OnBlockedWhileVisiting).
-// - Guard::Login and Guard::GameWithoutReconnect: a connection to the login server or to the game server. If there is
-//   none, CanSend only returns false: the client does not reconnect, and the player gets no warning.
+// Whether a request with this guard can be sent now. If not, the client may reconnect or warn the player.
 bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
@@ -241,11 +217,7 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request. There are two special cases:
-//
-// - If `change` is ByServer, and exactly the same request is still pending, it is not sent again.
-// - If `change` is AppliedLocally, the client has already made the change in its own records. If the request cannot be
-//   sent, the next call of Dispatch reports that it has failed, so that the client fetches the tribe again.
+// Sends a request if its guard allows that now.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);
@@ -253,19 +225,16 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   // If the player taps a button twice, the second request is not sent.
   const auto pending = change == Change::ByServer ? FindPending(packet.GetData()) : nullptr;
   if (pending) {
-    // The game may have sent the pending request by itself, but now the player asks for the same. So from now on, the
-    // request counts as caused by him: if it fails, he gets a warning.
+    // The player now asks for this himself, so he gets a warning if the request fails.
     if (Touches::IsByPlayer()) pending->IsByPlayer = true;
     return PendingRequest(pending);
   }
 
   const auto request = MakeState(packet, guard, change);
-  // If the request cannot be sent, CanSend has already warned the player where needed. The failure that Dispatch
-  // reports later must not warn him again.
+  // If the request cannot be sent, CanSend has already warned the player where needed.
   request->WasReported = !can_send;
   if (has_local_change) {
-    // The queue contains callbacks that wait until the server has confirmed a change that the client has already made.
-    // This request is about such a change, so it takes them over.
+    // The callbacks in the queue run when the server has confirmed this request.
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;
   }
@@ -284,24 +253,14 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
   queued_callbacks.push_back(std::move(callback));
 }
 
-// Runs once a frame, before the steps of all other components:
-//
-// 1. Raises OnModelChanged if the client has sent a local change since the last call. A local change is a change that
-//    the client makes in its own records before it sends the request for it.
-// 2. Runs the callbacks of OnceLocalChangeIsConfirmed, or lets them wait for the answer to the local change.
-// 3. Handles the new packets from the servers.
-// 4. Gives up requests that have waited too long for an answer.
-// 5. Raises OnModelChanged if packets from the servers may have changed the client's records.
+// Runs once a frame. Handles what has come from the servers, and gives up requests that have waited too long.
 void Requests::Dispatch() {
-  // The latest request since the last call for a change that the client has already made in its own records, or null.
-  // The callbacks below wait only for the answer to this request. The game server answers requests in order, so it has
-  // then also answered all earlier ones.
+  // The latest request for a change that the client has already made in its own records, or null.
   const auto local_change = latest_local_change.lock();
   latest_local_change.reset();
   // This event must be raised before queued_callbacks is emptied, because its listeners may add callbacks.
   if (local_change) OnModelChanged();
-  // If the client has sent a local change since the last call, the callbacks in the queue run when the server has
-  // confirmed it. Otherwise, there is nothing to wait for, and they run now.
+  // The callbacks wait until the server has confirmed this change. If there is none, they run now.
   auto callbacks_without_request = std::exchange(queued_callbacks, {});
   for (auto& callback : callbacks_without_request) {
     if (local_change) {
@@ -336,11 +295,9 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   HandleReply(from, packet, /*request=*/nullptr);
 }
 
-// Runs the handler for a reply, or for a message that the server has sent by itself. For messages the request is null,
-// so handlers that need the request do not run. Returns whether a handler has run.
+// Runs the handler for a reply, or for a message that the server has sent by itself.
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
-  // Makes Dispatch raise OnModelChanged, even if the reply has no handler and changes nothing: some listeners wait
-  // until the server has confirmed all changes by the client, and this reply may be the last confirmation.
+  // Even a reply without a handler can be the last confirmation for which listeners of OnModelChanged wait.
   has_read_any_reply = true;
   const auto found = Handlers().find({from, IdOf(reply)});
   if (found == Handlers().end()) return false;

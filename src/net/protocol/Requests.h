@@ -17,34 +17,18 @@ struct RecordKind;
 
 using QoNetwork::QoNwkPacket;
 
-// Sends requests to the login and the game server, and hands their replies to handlers. `Guard` says what a request
-// needs so that it can be sent, and `Server` which server a reply comes from. Most requests are one line, and most
-// replies a few:
+// Sends requests to the servers, and hands their replies to handlers:
 //
 //   PendingRequest BuildingMessages::SubmitGatherThroneRewards(int throne_id) {
 //     return Requests::Send(Guard::Game, Id::EVENT_MGS_GATHER_THRONE_REWARDS, throne_id);
 //   }
-//   void OnParseGatherThroneRewardsData(QoNwkPacket& reply, QoNwkPacket& request) {
-//     const int throne_id = request.ReadInt32();  // the request can be read again, from its first field on
-//     ...
-//   }
 //   const ReplyHandlers building_handlers{
 //       Server::Game, {{Id::EVENT_MGS_GATHER_THRONE_REWARDS, OnParseGatherThroneRewardsData}}};
 //
-// A reply without useful content needs no handler.
+// Send is for changes that the client makes when the reply arrives. SendLocalChange is for local changes: those that
+// the client has already made in its own records.
 //
-// Send is for changes that the client makes when the reply arrives. While such a request is pending, the same request
-// is not sent again, however often the player taps.
-//
-// SendLocalChange is for local changes: those that the client has already made in its own records. In this example,
-// BuyHorse changes the records, and SubmitBuyHorseByTH then calls SendLocalChange:
-//
-//   if (!CanSend() || !tribe->BuyHorse(horse, pay_with)) return;
-//   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, pay_with).OnConfirmed([] { Warn("BuyNewHorse"); });
-//
-// Callers need not handle failures. OnRequestFailed is raised if a request is refused or lost, or if a local change
-// cannot be sent. TribeCorrection then warns the player if he has caused the request, and fetches the tribe again if
-// the client's records may be wrong.
+// Callers need not handle failures, because TribeCorrection does.
 class Requests {
  public:
   enum class Server { Login, Game };
@@ -54,13 +38,11 @@ class Requests {
 
   struct Failure {
     DBRetType Code;  // error code of the server; 0 if the server gave none
-    // True: the server has answered, and refused the request. False: the server has not answered in time, its answer
-    // was unusable, or the request could not be sent.
+    // Whether the server has answered and refused the request. Otherwise, no usable answer has come.
     bool IsAnswered;
     bool HasLocalChange;  // the client had already made the change in its own records
     bool ChangesNothing;  // the request changes nothing, or it does not matter if it fails (Change::None)
-    // The player has caused the request by a touch or a key. Also true if the client has sent the request while it
-    // handled the reply to an earlier request that the player had caused.
+    // The player has caused the request, or an earlier one whose reply has led to it.
     bool IsByPlayer;
     bool WasReported;  // no warning should be shown, for example because the player has already got one
     long Frame;        // number of the frame in which the request was made
@@ -68,18 +50,12 @@ class Requests {
 
   // A server has sent an error code.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
-  // A request has failed: the server has refused it, no usable answer has come, or the request could not be sent.
-  //
-  // If CanSend does not allow a request, the event is usually not raised, because nothing has changed yet. The
-  // exception is SendLocalChange: the client has then already made the change in its own records, so the event is
-  // raised.
+  // The server has refused a request, or no usable answer has come. Also raised if a local change cannot be sent.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
-  // A request cannot be sent, because it is only allowed while the screen shows the player's own tribe
-  // (Guard::OwnTribe). Now it shows another tribe, for example one that he is visiting, or none.
+  // A request cannot be sent, because the screen does not show the player's own tribe (Guard::OwnTribe).
   static inline Event<> OnBlockedWhileVisiting;
-  // The client's records may have changed, because a local change was sent or packets of a server were read since the
-  // last frame. Listeners can use OnceLocalChangeIsConfirmed to wait for the server's confirmation.
+  // The client's records may have changed, because a local change was sent or packets from a server were read.
   static inline Event<> OnModelChanged;
   // The game server is needed, but there is no connection.
   static inline Event<> OnGameServerMissing;
@@ -99,8 +75,7 @@ class Requests {
   // Raises OnGameServerMissing if there is no connection.
   static bool CheckGameServerConnect();
 
-  // Each value is written in its own size. An int takes 32 bits, and so does an enumeration that is declared with the
-  // macro ENUM. A bool takes one byte, and so does an `enum class` that is based on bool, such as PayWith.
+  // Each value is written in its own size: an int or an ENUM takes 32 bits, a bool or a PayWith one byte.
   template <class... Values>
   static PendingRequest Send(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...));
@@ -121,10 +96,12 @@ class Requests {
     (Put(packet, values), ...);
     return packet;
   }
-  // Who makes the change that a request is about: the server when it gets the request (ByServer), or the client in its
-  // own records before it sends the request (AppliedLocally). None: the request changes nothing, or it does not matter
-  // if it fails.
-  enum class Change { ByServer, AppliedLocally, None };
+  enum class Change {
+    ByServer,        // the client makes the change when the reply arrives
+    AppliedLocally,  // the client has already made the change in its own records
+    None             // it does not matter if the request fails
+  };
+  // While a request with Change::ByServer is pending, the same request is not sent again.
   static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);
 
   // Handles everything that has arrived from the servers. Called once a frame.
@@ -135,14 +112,8 @@ class Requests {
   // there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
-  // Runs the callback when the server has confirmed the local change (see SendLocalChange) that the client sends in the
-  // same frame, before or after this call. If it sends several, the callback waits for the first one after this call
-  // or, if there is none after it, for the last one before it. If the client sends no local change in this frame, the
-  // next Dispatch runs the callback.
-  //
-  // If OnModelChanged is raised because of a local change, the callbacks that its listeners add wait for this change.
-  //
-  // If the server refuses the local change or does not answer, the callback never runs.
+  // Runs the callback when the server has confirmed the local change of this frame. Without such a change, the next
+  // Dispatch runs it. If the change fails, the callback never runs.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
   // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.
   static void TreatAsRefused();
@@ -150,11 +121,10 @@ class Requests {
   // Whether there are local changes that the server has not answered yet. Until it has, the records that it sends may
   // be outdated.
   static bool HasUnconfirmedChanges();
-  // Whether there are unconfirmed local changes that may concern records of this kind. If only the progress of missions
-  // is unconfirmed, returns true only for mission records.
+  // Whether there are unconfirmed local changes that may concern records of this kind.
   static bool HasUnconfirmedChangesOf(RecordKind kind);
-  // Like HasUnconfirmedChanges, but also true while callbacks of OnceLocalChangeIsConfirmed are waiting. Missions send
-  // their progress in such callbacks, so the server may not know all progress until these have run.
+  // Like HasUnconfirmedChanges, but also true while callbacks of OnceLocalChangeIsConfirmed are waiting, because these
+  // may send further changes.
   static bool HasUnconfirmedOrQueuedChanges();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();  // the packets that have a handler
 
@@ -169,9 +139,7 @@ class Requests {
   }
 };
 
-// Reads the content of a packet from a server: everything after the header. Is not called for packets with an error
-// code. A handler with two parameters also needs the request, so it runs only for replies. A handler with one parameter
-// also runs for messages that the server sends by itself.
+// Reads a packet from a server. If the function also takes the request, it runs only for replies to requests.
 struct ReplyHandler {
   ReplyHandler(void (*read)(QoNwkPacket& reply)) : Read(read) {}
   ReplyHandler(void (*read)(QoNwkPacket& reply, QoNwkPacket& request)) : ReadWithRequest(read) {}

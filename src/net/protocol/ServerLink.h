@@ -15,14 +15,12 @@ namespace NetworkDefine {
 
 constexpr std::uint32_t GameClient = 73, GameServer = 100, LoginServer = 101;
 
-// Returns a text about an error code of a server, for developers: the name of the error for some login errors, the code
-// as a decimal number for all other known errors, and "ErrorCode Not Found!" for unknown ones.
+// Returns a text about an error code of a server, for developers.
 std::string GetErrorString(int id);
 
 }  // namespace NetworkDefine
 
-// The connection to one server. The network thread puts everything that happens into a queue, and the main thread
-// empties it once a frame. There is only one connection at a time; packets of an earlier one are ignored.
+// The connection to one server. The network thread queues what happens, and the main thread handles it in Dispatch.
 class ServerLink {
  public:
   enum class State { Idle, Connecting, Connected };
@@ -39,7 +37,7 @@ class ServerLink {
   void Disconnect();
 
   // Returns false if there is no connection. `token` holds what the sender needs when the answer comes, such as
-  // callbacks. QoNetworkManager stores it together with the request, and returns both in RemoveSendRequest.
+  // callbacks.
   bool Send(QoNetwork::QoNwkPacket packet, std::shared_ptr<QoNetwork::QoToken> token = nullptr);
 
   Event<> OnConnected, OnConnectFailed;

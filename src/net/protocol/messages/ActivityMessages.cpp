@@ -69,10 +69,7 @@ void Shuffle(ProductStacks& products) {
   }
 }
 
-// The server has broken eggs with a bomb, `breaks` times: each time one egg, or ten eggs if the request has the flag
-// `group`. Takes the price from the tribe: nothing if a free bomb can be used, otherwise a bomb from its stock if the
-// request has the flag `use_bomb`, or else money or diamonds. Reads what the eggs contained, and when the next free
-// bombs are available.
+// The server has broken eggs with a bomb. Takes the price from the tribe, and reads what the eggs contained.
 void ReadBrokenEggs(QoNwkPacket& reply, QoNwkPacket& request, int breaks) {
   const auto [bomb_id, use_bomb, group] = request.Read<int, bool, bool>();
   ProductStacks contents = ReadStacksOrRefusal(reply);

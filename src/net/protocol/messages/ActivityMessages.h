@@ -38,22 +38,14 @@ class ActivityMessages {
   static inline Event<int /*activity_inst_id*/, PlayerInst*> OnCreateNewPlayerData;
   static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*is_success*/> OnPlayerActionData;
 
-  // The next three functions ask the server to break eggs with a bomb. `hammer_id` is the product id of the bomb.
-  // SubmitDoBreakEgg breaks one egg, SubmitDoBreakEgg2 ten and SubmitDoBreakEgg3 a hundred. With `group`, each of them
-  // breaks ten times as many.
-  //
-  // When the server has confirmed the request, the tribe pays for it. If a free bomb is available and `group` is not
-  // set, it pays nothing. Otherwise it pays one bomb from its stock if `use_bomb` is set, or else a price in money or
-  // diamonds, which depends on the bomb (TribeInst::GetBombPrice).
+  // These three requests break 1, 10 or 100 eggs with a bomb (`hammer_id`), and ten times as many with `group`. With
+  // `use_bomb`, the price is a bomb from the tribe's stock instead of money or diamonds.
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitStartFishing(int float_id, PayWith pay_with);
 
-  // Raised when eggs were broken. The list has what these eggs contained, in random order. Not raised if the list is
-  // empty.
-  //
-  // `breaks` is 1 for SubmitDoBreakEgg, 10 for SubmitDoBreakEgg2 and 100 for SubmitDoBreakEgg3. It is the number of
-  // broken eggs if `group` is false. If `group` is true, ten times as many eggs were broken.
+  // Eggs were broken, and contained these products. `breaks` is the number of eggs, or a tenth of it if `group` is
+  // true.
   static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;
 };

@@ -124,8 +124,7 @@ std::string NameOfAttribute(AttribType attribute) {
   }
 }
 
-// Puts the gains of an avatar, such as "HP +3", into messages for the player. Each message has up to three gains, so
-// that few messages appear even if many attributes have grown.
+// Puts the gains of an avatar, such as "HP +3", into messages for the player, up to three in each.
 std::vector<std::string> MessagesAbout(const std::vector<std::string>& gains, const AvatarInst& avatar) {
   constexpr std::size_t MaxGainsPerMessage = 3;
   std::vector<std::string> messages;
@@ -140,9 +139,8 @@ std::vector<std::string> MessagesAbout(const std::vector<std::string>& gains, co
   return messages;
 }
 
-// The server has refined an avatar: it has raised some of his attributes, for which the player has paid. Tells the
-// player which attributes have grown, and by how much. In the names of functions, events and requests, refining is
-// called "feed by product" or "RandomAtt".
+// The server has refined an avatar, which the names here call "feed by product". Tells the player which attributes have
+// grown.
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, times_refined] = request.Read<int, int>();
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");  // "refining has failed"

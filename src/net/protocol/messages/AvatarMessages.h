@@ -37,9 +37,8 @@ class AvatarMessages {
   static PendingRequest SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond);
   static PendingRequest SubmitCancelAvatarInstEvoluting(int avatar_inst_id);
   static PendingRequest SubmitAvatarInstPlusStar(int avatar_inst_id);
-  // Refines the attributes of a warrior once or ten times. The server expects different ids: if `count` is 1,
-  // `warrior_id` is the id of the warrior's record (AvatarInst); if `count` is 10, the id of his table row
-  // (AvatarData).
+  // Refines the attributes of a warrior. `warrior_id` is the id of his AvatarInst if `count` is 1, but of his
+  // AvatarData if `count` is 10.
   static PendingRequest SubmitFeedAvatarByProduct(int warrior_id, int count);
 
   static inline Event<int /*avatar_inst_id*/, int /*slot*/, int /*ret*/> OnUseWarriorItemData;

@@ -43,9 +43,7 @@ void OnBattleRefused(QoNwkPacket& reply, CombatType type, int bind_id) {
   BattleMessages::OnCreateCombatInstData(/*combat=*/nullptr, /*tribe=*/nullptr, /*warriors=*/{});
 }
 
-// The reply to the request to begin a battle. If the server allows the battle, it sends the battle's record and a
-// tribe: either the player's own or the opponent's, as the server chooses. For an island, it also sends the buildings
-// and the avatars that defend it.
+// The server has allowed or refused a battle that the player wants to begin.
 void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
@@ -215,9 +213,8 @@ PendingRequest BattleMessages::SubmitCombatInstCreate(CombatType combat_type, in
   QoNwkPacket request =
       Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
                            CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
-  // The client may already have taken a price from the tribe, such as the power for a level. With
-  // Change::AppliedLocally, it fetches the tribe again if the server refuses the battle. For a duel, that is not
-  // needed, because a refused duel costs nothing. Besides, fetching the tribe would close the panel of the arena.
+  // If the server refuses a battle that has already cost something, the client fetches the tribe again
+  // (AppliedLocally). A refused duel costs nothing.
   const bool is_duel = combat_type == CombatType::PK || combat_type == CombatType::Train;
   const Requests::Change change = is_duel ? Requests::Change::ByServer : Requests::Change::AppliedLocally;
   return Requests::SendPacket(Guard::Game, std::move(request), change);

@@ -18,11 +18,7 @@ struct TribeRankType;
 // Battles, replays, the arena and rankings.
 class BattleMessages {
  public:
-  // The course of a battle: SubmitCombatInstCreate asks the server for a new battle, the next two requests report what
-  // happens in it, and SubmitCombatInstFin ends it.
-  //
-  // The `combat_type` of a new battle decides what `target_id` is: the id of a task (such as a level), an island, a
-  // box, an activity or a call for help, or 0 for a duel.
+  // The course of a battle. `combat_type` decides what `target_id` is, for example the id of a level or an island.
   static PendingRequest SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                int target_id, bool use_diamond);
   static PendingRequest SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
@@ -31,9 +27,8 @@ class BattleMessages {
   static PendingRequest SubmitReduceCombatPoint(int combat_inst_id, int reduce_point);
   static PendingRequest SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars, int souls);
 
-  // The server has answered SubmitCombatInstCreate. If it has refused the battle, the battle and the tribe are null.
-  // Otherwise the tribe is the player's own or the opponent's: the server chooses which of the two it sends. If the
-  // battle is about an island, the list contains the avatars that defend it; otherwise it is empty.
+  // If the server has refused the battle, the battle and the tribe are null. Otherwise, the tribe is the player's own
+  // or the opponent's.
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
   // The server has allowed a dead hero to return to the battle. No other action raises this event.
   static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;

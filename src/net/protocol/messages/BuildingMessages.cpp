@@ -42,16 +42,14 @@ struct UpgradeResult {
 
 enum class UpgradeTime { Immediate, Waiting };
 
-// Reads the reply to a request for an upgrade. If the upgrade is immediate, the client first upgrades its own record of
-// the building, because that raises the events for the new grade. Then it replaces the values in this record with those
-// that the server has sent.
+// Reads the reply to a request to upgrade a building.
 UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime time) {
   BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
   if (!ReadSuccess(reply)) {
     ReplyEvents::OnWarning(Texts::Get("UpgradeFailed"));
     return {.Building = building, .IsSuccess = false};
   }
-  // skip_proc: raises the grade even if no upgrade is in progress in the client's record.
+  // Raises the events for the new grade. With skip_proc, the client's record need not show an upgrade in progress.
   if (building && time == UpgradeTime::Immediate) building->Upgrade(/*skip_proc=*/true);
   building = &ReadRecord<BuildingInst>(reply);
   UpdateDiamonds(reply, AccountInfo::MyTribe());
@@ -72,10 +70,7 @@ void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
   Log::Write(LogLevel::Error, FormatText("Stopwatch总共花费{0}ms.", taken.count()));
 }
 
-// Reads the reply to a request to finish a construction or an upgrade immediately. First calls `finish`, which finishes
-// it in the client's own record of the building, and raises the events for that. If the client already finished a
-// construction when it sent the request, `finish` does nothing. Then the values in this record are replaced with those
-// that the server has sent. Returns null if the server has refused.
+// Reads the reply to a request to finish a construction or an upgrade immediately. `finish` raises the events for it.
 BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*finish)(bool skip)) {
   if (!ReadSuccess(reply)) return nullptr;
   const int id = reply.ReadInt32();
@@ -117,9 +112,8 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Called when the server has refused to make a product immediately, which takes twice the usual materials. Returns a
-// warning with the first material that the tribe lacks, and the missing amount. If the client finds none, the warning
-// only says that there are too few materials.
+// Returns a warning that the tribe has too few materials to make a product immediately, which takes twice the usual
+// amount.
 std::string WarningAboutMaterials(int product_id) {
   const std::string too_few_materials = "资源不足";
   const TribeInst* tribe = AccountInfo::MyTribe();

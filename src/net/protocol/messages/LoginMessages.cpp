@@ -38,9 +38,8 @@ void ChooseServerForNewPlayers(const GameServers& servers) {
   }
 }
 
-// Reads the list of game servers. Unless a server is already chosen, chooses the one on which the player has played
-// last. If the list does not have it, chooses a server that accepts new players. Returns the id of the server on which
-// the player has played last, or 0.
+// Reads the game servers, and chooses one if needed. Returns the id of the server on which the player has played last,
+// or 0.
 std::uint32_t ReadServerList(QoNwkPacket& reply) {
   const GameServers servers = ReadVisibleServers(reply);
   const std::uint32_t last_played_id = reply.ReadUInt32();
@@ -118,9 +117,7 @@ void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 
 // Reads the announcements of the server, which the game shows to the player.
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
-  // The reply begins with the number of announcements that it contains. A negative number means that the server has
-  // announcements, but has not sent them. The number is read here without moving the read offset, because ReadItems
-  // reads it again.
+  // A negative number means that the server has announcements, but has not sent them. ReadItems reads the number again.
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
   const bool is_only_notice = count < 0;
   std::vector<BoardCastItemInfo> messages;

@@ -9,13 +9,11 @@
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
 
-// Requests for accounts, game servers and announcements. All of them go to the login server, with one exception: if
-// `ingame` is set, SubmitGetBoardCastMsgList asks the game server for its announcements. A login takes these steps:
+// Requests for accounts, game servers and announcements. A login takes these steps:
 //
-// 1. SubmitValidateNameAndPassword. The reply contains a token and the list of game servers, one of which is chosen.
-// 2. The client connects to that server and sends the token: TribeMessages::SubmitValidateLoginToken. The reply has the
-//    id of the player's tribe.
-// 3. TribeMessages::SubmitGetTribeInstIntegrated fetches the tribe, or SubmitCreateTribe creates one for a new player.
+// 1. SubmitValidateNameAndPassword gets a token and the list of game servers.
+// 2. TribeMessages::SubmitValidateLoginToken sends the token to one of these servers, and gets the id of the tribe.
+// 3. TribeMessages::SubmitGetTribeInstIntegrated fetches the tribe, or SubmitCreateTribe creates one.
 class LoginMessages {
  public:
   static void SubmitGetVersionFromLoginServer();
@@ -33,11 +31,8 @@ class LoginMessages {
   // device.
   static void SubmitValidateSDKUID(const std::string& sdk_name, const std::string& uid, const std::string& device_id);
   static void SubmitValidatePhoneIdentifier(const std::string& sdk_name, const std::string& identifier);
-  // An account of this game can be bound to the player's id (`sdk_uid`) at an outside service (`sdk_name`), such as
-  // that of the phone's vendor. SubmitCheckAccountBySDK asks whether any account is bound to this id.
-  // SubmitBindDeviceWithUid binds the current account to it. If a different account is already bound to it,
-  // SubmitChangeAccountBySDK tells the server which of the two accounts to keep: with `use_local`, the one that is used
-  // on this device.
+  // These three are about binding an account to the player's id at an outside service. If two accounts claim this id,
+  // `use_local` keeps the one that is used on this device.
   static void SubmitCheckAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid);
   static void SubmitChangeAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid,
                                        const std::string& device_id, bool use_local);
@@ -61,11 +56,10 @@ struct VersionCtl {
   static inline std::uint32_t ServerVersion = 0;  // the latest version of the client, as told by a server
   static inline std::vector<int> VersionList;     // versions of the client, as read by OnParseGetVersionList
 
-  // Reads VersionList from a reply, and then calls NotifyVersionListUpdate. But no reply has this function as its
-  // handler, so at present the game calls neither of the two functions.
+  // Reads VersionList from a reply, and then calls NotifyVersionListUpdate.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
-  // Asks the login server about the first version in VersionList (SubmitGetVersionEntites). If the list is empty, there
-  // is nothing to ask, so raises OnVersionConfirm instead.
+  // Asks the login server about the first version in VersionList. If the list is empty, raises OnVersionConfirm
+  // instead.
   static void NotifyVersionListUpdate();
   static inline Event<> OnVersionConfirm;
 };

@@ -13,8 +13,7 @@
 using Server = Requests::Server;
 using Id = NetProtocol;
 
-// Many replies have no error code, but begin with a value that says whether the server has done what was asked for. If
-// it says no, these functions mark the request as refused.
+// These two functions read whether the server has done what was asked for. If not, they mark the request as refused.
 bool ReadSuccess(QoNwkPacket& reply);        // reads a flag
 int ReadCountOrRefusal(QoNwkPacket& reply);  // reads a count or an id; 0 and negative numbers mean no
 
@@ -46,9 +45,8 @@ std::vector<Record*> ReadList(QoNwkPacket& reply) {
   return RecordReader(reply).ReadList<Record>();
 }
 
-// The next three functions are for callers that do not need the records themselves. They only update or create the
-// client's copies of the records, which may raise RecordEvents. UpdateRecord can be the handler of a reply that
-// contains nothing but a record.
+// The next three functions update or create the client's copies of the records, for callers that do not need the
+// records themselves.
 template <class Record>
 void UpdateRecord(QoNwkPacket& reply) {
   ReadOptionalRecord<Record>(reply);
@@ -76,9 +74,8 @@ void UpdateFields(QoNwkPacket& reply, Numbers&... fields) {
   ((fields = ReadIfPresent<Numbers>(reply).value_or(fields)), ...);
 }
 
-// UpdateDiamonds reads how many diamonds the tribe has now. UpdateReturnDiamonds reads how many of its spent diamonds
-// the player can claim back once the tribe has reached grade 10 (TribeInst::ReturnDiamonds). The tribe may be null. A
-// missing or negative number changes nothing.
+// UpdateDiamonds reads how many diamonds the tribe has now, UpdateReturnDiamonds how many of its spent ones the player
+// can claim back. The tribe may be null.
 void UpdateDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 
@@ -87,14 +84,10 @@ void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
-// Reads a list of products, and returns it. Each product is sent as the record of a stack of goods (StorageInst):
-// - If the record has an id, it is one of the tribe's stacks. The client's copy of this stack is updated or created,
-//   and the count is the stack's new total.
-// - If the record has no id, it only says what the tribe gets, for example as a reward. This function does not add
-//   these goods to the tribe's stacks. If the client has to add them itself, the caller does that.
+// Reads a list of products. If the server sends a stack of the tribe, the client updates this stack, and the count is
+// its new total. Other products are not added to the tribe.
 ProductStacks ReadStacks(QoNwkPacket& reply);
-// Like ReadStacks. But here an empty list means that the server has refused the request, so the request is then marked
-// as refused.
+// Like ReadStacks, but marks the request as refused if the list is empty.
 ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);
 // Reads a list of products that are sent only as pairs of a product id and a count, not as records.
 ProductStacks ReadProductCounts(QoNwkPacket& packet);

@@ -23,8 +23,7 @@ namespace {
 
 void OnParseGetTribeMailListData(QoNwkPacket& reply) { SocialMessages::OnGetMailListData(ReadList<MailInst>(reply)); }
 
-// Ids of mails whose rewards were requested. If the reply to such a request has no rewards, the server has refused it.
-// The ids are kept here, because the client may have removed the mail itself before the reply comes.
+// Ids of mails whose rewards were requested. Kept here, because the client may remove a mail before the reply comes.
 std::set<int> mails_with_rewards;
 
 void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -81,9 +80,7 @@ void OnParseGetFansListData(QoNwkPacket& reply) {
   if (!fans.empty() || !obsolete.empty()) SocialMessages::OnGetFansListData(fans);
 }
 
-// Another tribe has made the player its friend, so it is now a fan of the player. The message contains only the record
-// that belongs to the other tribe (FriendInst). The player's tribe has a record for each of its fans, too (FansInst).
-// If it has none for this fan yet, creates it here.
+// Another tribe has made the player its friend. Adds it to the player's fans, and tells him.
 void OnParsePushNewFansData(QoNwkPacket& reply) {
   FriendInst* friendship = ReadOptionalRecord<FriendInst>(reply);
   if (!friendship) return;
@@ -222,9 +219,8 @@ PendingRequest SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
-  // If `deleted` is true, the client removes the mail at once. If the request then fails, the client has to fetch the
-  // tribe again, which Change::AppliedLocally causes. If `deleted` is false, the request only marks a mail without
-  // rewards as read, and it does not matter if that fails.
+  // If `deleted` is true, the client removes the mail at once. If the request then fails, AppliedLocally makes the
+  // client fetch the tribe again.
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
       deleted ? Requests::Change::AppliedLocally : Requests::Change::None);

@@ -15,8 +15,8 @@ namespace {
 
 constexpr int MaxTypedLength = 12;  // letters of a tribe's name or of a gift card's code
 
-// Adds the diamonds and the power among these gifts to the client's copy of the tribe. All other gifts are left out,
-// because the server sends their new totals in separate messages.
+// Adds only the diamonds and the power among these gifts, because the server sends the new totals of all other gifts
+// itself.
 void AddDiamondsAndPower(ProductStacks gifts) {
   std::erase_if(gifts, [](const ProductStack& gift) {
     return gift.ProtoID != CommonManager::DiamondProductID && gift.ProtoID != CommonManager::PowerProductID;
@@ -56,13 +56,7 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   StoreMessages::OnSendPurchaseOrderCompleteData(order_id, code, product);
 }
 
-// Reads the server's answer after the player has typed the code of a gift card. There are two kinds of cards:
-//
-// - Some contain gifts, which are shown.
-// - Others free the player from advertising for some time. Normally, he gets certain rewards for watching advertising
-//   videos. During this time, he gets most of them without watching any. A message shows the date on which this ends.
-//
-// If the card has brought neither, a message says that the code is invalid or has expired.
+// Shows what the player has got for the code of a gift card: gifts, or some time without advertising.
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
   const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);
@@ -72,7 +66,7 @@ void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
     ReplyEvents::OnWarning(has_extended_date ? AccountInfo::ADVipDateLable() : Texts::Get("CDKeyExpired"));
   }
   ShowRewards(gifts);
-  AddDiamondsAndPower(gifts);  // the server sends the new totals of all other gifts itself
+  AddDiamondsAndPower(gifts);
   StoreMessages::OnGetGiftCardData(gifts);
 }
 
@@ -111,8 +105,8 @@ void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
   StoreMessages::OnGetVipDailyRewardsData(ok);
 }
 
-// The tribe gets back the diamonds that it has paid in its first grades to finish upgrades and buildings early. If the
-// client has counted another number than the server, the server's number holds.
+// The tribe gets back diamonds that it has spent in its first grades. If the client has counted differently, the
+// server's number holds.
 void OnParseGetReturnRewardData(QoNwkPacket& reply) {
   const int diamonds = ReadCountOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();

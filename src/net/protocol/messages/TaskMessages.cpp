@@ -56,8 +56,7 @@ void UpdatePower(QoNwkPacket& reply, TribeInst* tribe) {
   StoreMessages::OnRefreshTribePowerData(*tribe);
 }
 
-// The player has skipped a level: he has paid to get its rewards without playing it. He can buy the rewards of several
-// plays at once. The reply lists the rewards of each play.
+// The player has skipped a level: he gets its rewards without playing it, once or several times.
 void OnParseSkipTaskLevel(QoNwkPacket& reply) {
   if (!ReadSuccess(reply)) return;
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -106,10 +105,7 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
 // The player has taken a box, such as a treasure or an offer of the market. The reply contains the goods in the box.
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
   const int box_id = request.ReadInt32();
-  // A reply without goods usually means that the server has refused the request. There is one exception: if the player
-  // has paid pirates to leave, the reply never contains goods. In this case, the client has deleted the record of the
-  // pirates, which is also a BoxInst, before it sent the request. So if the record is missing, a reply without goods is
-  // no refusal. At present, no button lets the player pay pirates.
+  // If the player has paid pirates to leave, the client has deleted their record, and the reply contains no goods.
   const bool expects_rewards = BoxInfo::GetInst(box_id) != nullptr;
   TaskMessages::OnBoxInstGetRewardData(box_id, expects_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply));
 }
@@ -145,14 +141,10 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
 
-// Reads the server's answer to a request to start the event of a port or an island. If the event is the visit of a
-// merchant, first starts the visit in the client's record of the port. Then updates this record with the values that
-// the server has sent. For an island, the reply may also contain the records of its battles.
+// The server has started the event of a port or an island, or has refused to.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  // Two requests share this reply. One starts the visit of a merchant or an exploration, and its third value is an
-  // IfTooEarly: whether the tribe pays diamonds if the merchant is not due yet. The other request sends out a ship, and
-  // its third value is a PayWith. Here, this value is read as an IfTooEarly, too. That does no harm, because
-  // StartPortEvent only uses it for merchants.
+  // If a ship is sent out, the third value is a PayWith. This does no harm, because StartPortEvent uses it only for
+  // merchants.
   const auto [requested_port_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_port_id, box_id, /*is_success=*/false);
   const int port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
@@ -175,12 +167,7 @@ void MarkAsFilledByPlayer(int box_id) {
   if (box && box->MyType() == BoxType::PortCarrier) box->ChangeFinishTribe(AccountInfo::TribeInstID);
 }
 
-// Reads the server's answer to a request for the next step in the event of a port, such as filling a merchant's box or
-// buying an offer. If the server has accepted the step, the client also makes it in its own record of the port.
-//
-// The request can also fill a box for another tribe that has asked for help. The client may have no record of that
-// tribe's port, and then only marks the box as filled by the player's tribe. At present, this does not happen: players
-// help other tribes with a different request (SocialMessages::SubmitTryFinishShareInst).
+// The server has allowed or refused a step in the event of a port, such as filling a merchant's box or buying an offer.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, port_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   const bool is_accepted = ReadSuccess(reply);
@@ -192,7 +179,7 @@ void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
     port->GoPortEvent(tribe_id, box_id, pay_with, computed_rewards);
     if (seconds_left) port->SetRemainTime(*seconds_left);
   } else {
-    MarkAsFilledByPlayer(box_id);
+    MarkAsFilledByPlayer(box_id);  // a box of another tribe, which has asked for help
   }
   const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
   // The panel of a merchant (Carrier) already shows what the merchant pays for each box.
@@ -210,9 +197,8 @@ void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnAchievePortEventData(task_id, ok, use_diamond);
 }
 
-// Reads the server's answer to a request to end the event of a port and to pay its rewards. First the client ends the
-// event in its own record, which also computes the rewards. They are only used if the reply contains none. Then the
-// client updates its record with the values that the server has sent, which may already describe the next event.
+// The server has ended the event of a port, or has refused to. The record in its reply may already describe the next
+// event.
 void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int requested_port_id = request.ReadInt32();
   if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(requested_port_id, /*is_success=*/false, {});
@@ -222,8 +208,7 @@ void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int updated_port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
   if (updated_port_id > 0) ReadRecord<TaskInst>(reply, updated_port_id);
   ShowRewards(rewards);
-  // If the server has sent no record of the port, listeners get the id 0. Panels and icons then do nothing, because
-  // they only react to the id of the port that they show.
+  // The id is 0 if the reply has no record of the port. Panels and icons then do nothing.
   TaskMessages::OnFinishPortEventData(updated_port_id, /*is_success=*/true, rewards);
 }
 
@@ -359,8 +344,7 @@ PendingRequest TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
 }
 
 PendingRequest TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
-  // After the action that counts for the mission, the player may already have gone on to visit another tribe. The
-  // progress has to be sent during this visit, too. Guard::OwnTribe would prevent that.
+  // Not Guard::OwnTribe, because the player may already be visiting another tribe when his progress is sent.
   return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
 }
 

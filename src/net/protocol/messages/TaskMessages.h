@@ -27,8 +27,8 @@ class TaskMessages {
   static inline Event<int /*tribe_inst_id*/, int /*task_id*/, TaskInst&> OnGetTaskInstByTribeData;
   static inline Event<TaskInst&, const ProductStacks&> OnFinshTaskInstData;
   static inline Event<TaskInst&> OnResetTaskLevelData;
-  // The player has skipped a level one or more times: he has got its rewards without playing it. `nums` is the number
-  // of skips. The list has the rewards of each skip, but leaves out skips without rewards.
+  // The player has skipped a level `nums` times: he has got its rewards without playing it. The list leaves out skips
+  // without rewards.
   static inline Event<TaskInst&, int /*nums*/, const std::vector<ProductStacks>&> OnSkipTaskLevelData;
 
   // Routes and their boxes
@@ -58,20 +58,17 @@ class TaskMessages {
   // Events in ports and on islands, such as the visit of a merchant. For all requests of this section, the client
   // changes its own records when the reply arrives.
 
-  // Sends out the ship of a port, either to search for goods or to carry gold. The player has chosen one of several
-  // boxes: it contains the goods that the ship will search for, or the gold that it will carry. The player pays for a
-  // search, but not for carrying gold.
+  // Sends out the ship of a port. The chosen box contains the goods that the ship will search for, or the gold that it
+  // will carry.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, PayWith pay_with);
-  // Lets a merchant come to a port, or begins the exploration of an island. If the merchant is not due yet, the tribe
-  // can pay diamonds, so that he comes at once (IfTooEarly::PayDiamonds).
+  // Lets a merchant come to a port, or begins the exploration of an island.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, IfTooEarly if_too_early);
-  // Does the next step in the present event of a port. The kind of event decides what that is: to fill a merchant's
-  // box, to buy an offer of a market, or to let a ship with gold sail on.
+  // Does the next step in the event of a port, such as filling a merchant's box or buying an offer of a market.
   static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with);
   // Completes an event before its time is over, for example because the player pays diamonds to end a search.
   static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
-  // Closes an event that has succeeded or whose time is over, so that the port can get its next event. The player gets
-  // the rewards, if there are any. This request can also send a merchant away early.
+  // Ends an event that has succeeded or whose time is over, and gives the player its rewards. Can also send a merchant
+  // away early.
   static PendingRequest SubmitTryFinishPortEvent(int task_inst_id);
 
   static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*is_success*/> OnStartPortEventData;
