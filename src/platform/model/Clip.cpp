@@ -163,16 +163,14 @@ const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyAfter(float time, flo
   return loops ? Keys.front() : Keys.back();
 }
 
-// A track is the animation of one property, such as the rotation of an arm. Its keys are the values of the property at
-// certain times. Returns the value at `time`: between two keys, it changes gradually from the first to the second.
+// Returns the value of the animated property at `time`. Between two keys, it changes gradually.
 template <class Value>
 Value ClipTrack<Value>::At(float time, float loop_length) const {
   const Key& before = KeyBefore(time, loop_length);
   const Key& after = KeyAfter(time, loop_length);
   float duration = after.Time - before.Time;
   float passed = time - before.Time;
-  // In a loop, the last key is followed by the first key of the next round, and the time starts again at 0 between
-  // them. So `duration` and `passed` may be negative or 0. Adding the length of the loop corrects them.
+  // In a loop, the first key of the next round follows the last key. Times of that round are higher by `loop_length`.
   if (after.Time <= before.Time) duration += loop_length;
   if (time < before.Time) passed += loop_length;
   if (duration <= 0) return before.Target;

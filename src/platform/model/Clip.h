@@ -16,11 +16,7 @@ struct ClipTrack {
   };
   std::vector<Key> Keys;
 
-  // At() returns the value at a time. KeyBefore() returns the last key up to a time, and KeyAfter() the next key. There
-  // must be at least one key.
-  //
-  // If the clip loops, `loop_length` is its length, and the last key leads to the first. If it plays only once,
-  // `loop_length` is 0. The first key then also counts for all earlier times, and the last one for all later times.
+  // There must be at least one key. `loop_length` is the clip's length if it loops, otherwise 0.
   const Key& KeyBefore(float time, float loop_length) const;
   const Key& KeyAfter(float time, float loop_length) const;
   Value At(float time, float loop_length) const;
@@ -46,8 +42,8 @@ struct ClipData {
   std::vector<Event> Events;  // sorted by their time
 };
 
-// An animation clip, which may be empty. Clips are also loaded without a display, because their lengths and events
-// influence battles. Each file in content/Clips is a set of clips. The keys of a track are written "time:value":
+// An animation clip, which may be empty. Each file in content/Clips is a set of clips. The keys of a track are written
+// "time:value":
 //
 //   <Clips>
 //     <Clip Name="Attack" Length="0.8">

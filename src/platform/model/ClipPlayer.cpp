@@ -36,8 +36,7 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name) {
   return clip ? Play(name, clip->Loop) : nullptr;
 }
 
-// Ends the clip that was playing, and starts another from the normal pose. The old clip is replaced before OnEnd is
-// raised for it, so that the handlers see the new one. Returns null if there is no clip of this name.
+// Plays a clip from its beginning, in place of the present one. Returns null if there is none of this name.
 ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Clip clip = Find(name);
   if (!clip) return nullptr;
@@ -46,9 +45,8 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Playing run = std::make_shared<ClipRun>(ClipRun{clip, loop});
   const Playing replaced = std::exchange(m_run, run);
   UpdatePose();
-  End(replaced);
-  // If the replaced clip was still playing, End has raised OnEnd. A handler of OnEnd may have played a third clip. That
-  // has already ended the clip that was to start here (`run`), so OnStart is not raised for it.
+  End(replaced);  // after m_run has changed, so that handlers of OnEnd see the new clip
+  // A handler of OnEnd may have played another clip, which has ended `run`.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -70,8 +68,7 @@ void ClipPlayer::Step(float seconds) {
   if (!run || run->IsOver) return;
   const float length = run->Clip->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
-  // How often this step reaches the end of the clip: usually 0 or 1. The number is converted to an int below. At an
-  // extreme speed, it might be too large for that, so it is limited to MostRounds.
+  // How often this step reaches the end of the clip. The limit keeps the number small enough for an int.
   constexpr float MostRounds = 1000;
   const float rounds = std::min(std::floor(time / length), MostRounds);
   const bool reaches_end = rounds >= 1;
@@ -86,18 +83,12 @@ void ClipPlayer::Step(float seconds) {
   RaiseMoments(run, run->Time);  // raises the events up to the present position in the clip
 }
 
-// Called when the clip has reached its end. Raises the clip's events that were not raised yet in this round, and then
-// OnComplete.
-//
-// A short clip that loops may reach its end several times within one time step: `rounds` says how often. Even then,
-// this function raises each event of the clip only once, and also OnComplete.
-//
-// Returns true if the clip goes on from its beginning. Returns false if it does not loop, or if a handler has ended it.
+// At the end of a clip, raises its remaining events and OnComplete. Returns true if the clip begins again.
 bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   constexpr float EndOfClip = std::numeric_limits<float>::max();
   if (!RaiseMoments(run, EndOfClip)) return false;
   run->Rounds += run->Loop ? rounds : 1;
-  OnComplete(run, run->Rounds);
+  OnComplete(run, run->Rounds);  // only once, even if a short loop has ended several times in this step
   const bool was_ended_by_handler = run != m_run || run->IsOver;
   if (was_ended_by_handler) return false;
   if (!run->Loop) {
@@ -108,14 +99,7 @@ bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   return true;
 }
 
-// A clip has events at certain times, such as "Shoot". Names such as OnMoment call them moments. This function raises
-// those that are due up to the time `to`, and were not raised yet in this round of the clip. For each of them:
-//
-// - It raises OnMoment.
-// - It calls the function that has the same name as the event, such as Shoot. A component on this object or on an
-//   ancestor must list the function in its OPERATIONS. If there is none, nothing is called.
-//
-// Returns false if a handler has ended the clip.
+// Raises the events of the clip up to the time `to`, such as "Shoot". Returns false if a handler has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   const std::vector<ClipData::Event>& events = run->Clip->Events;
   while (run->NextMoment < events.size() && events[run->NextMoment].Time <= to) {
@@ -165,8 +149,7 @@ void ClipPlayer::FindParts() {
   }
 }
 
-// Moves, rotates and scales each part as the clip describes it for the present time, relative to the part's normal
-// state. Does nothing if the clip has not gone on since the last call.
+// Gives the parts of the model the pose that the clip describes for the present time.
 void ClipPlayer::Pose() {
   if (!m_is_pose_old) return;
   m_is_pose_old = false;

@@ -20,9 +20,8 @@ struct ClipRun {
   bool IsOver = false;
 };
 
-// Plays the animations of a model, one clip at a time. This component belongs to the top object of the model, and the
-// parts of the model are objects below it. Each clip contains the names of the parts that it moves. At the end of a
-// clip, the model keeps its last pose.
+// Plays the animations of a model. Belongs to the model's top object. At the end of a clip, the model keeps its last
+// pose.
 class ClipPlayer : public Component {
  public:
   using Playing = std::shared_ptr<ClipRun>;  // a clip that was started; null as described at Play and Current
@@ -30,19 +29,17 @@ class ClipPlayer : public Component {
   std::vector<std::string> Sets;  // files in content/Clips; if two have a clip of the same name, the first counts
   Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
   float DefaultTime = 0;          // where DefaultClip starts, in seconds, so that models do not move in unison
-  // Saves time for crowds: the clip goes on and raises its events, but the parts only move while the model is near the
-  // screen. Code that reads the position of a part has to call Pose first.
+  // Saves time for crowds: the parts only move while the model is near the screen. Code that reads a part's position
+  // has to call Pose first.
   bool PosesOnlyWhenSeen = false;
 
   void Add(Clip clip);
   Clip Find(std::string_view name) const;
 
-  // Plays a clip from its beginning, starting with the normal pose of the model. Ends the clip that was playing. Does
-  // nothing and returns null if there is no clip of that name.
+  // Plays a clip in place of the present one. Returns null if there is no clip of that name.
   Playing Play(std::string_view name);
   Playing Play(std::string_view name, bool loop);
-  // The clip that was played last, even if it is over. `Playing` is a shared pointer, which is null if no clip has been
-  // played yet.
+  // The clip that was played last, even if it is over. Null if no clip has been played yet.
   const Playing& Current() const { return m_run; }
   bool IsPlaying(std::string_view name = "") const;  // without a name: whether any clip is playing
   void ResetPose();                                  // puts the parts back to where they were before the clip
@@ -52,9 +49,8 @@ class ClipPlayer : public Component {
   // The clip has reached its end. If it loops, it then begins again. The int says how often it has reached the end.
   Event<const Playing&, int> OnComplete;
   Event<const Playing&> OnEnd;  // the clip is not played any longer: it has finished, or another clip has replaced it
-  // The clip has reached one of its events, such as "Shoot". After raising OnMoment, ClipPlayer also calls a function
-  // with the name of the event. For that, it searches this object and then its ancestors for a component that lists
-  // such a function in its OPERATIONS, which are functions that can be called by name.
+  // The clip has reached one of its events, such as "Shoot". If a component lists a function of this name in its
+  // OPERATIONS, the function is called, too.
   Event<const Playing&, const std::string&> OnMoment;
 
  private:

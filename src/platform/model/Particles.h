@@ -4,8 +4,7 @@
 
 #include "platform/model/Renderer.h"
 
-// A particle system: many small copies of its picture leave the object, fly for a while and vanish, like sparks, smoke
-// or leaves. Where a property has a lower and an upper limit, each particle gets a random value between them.
+// A particle system: many small copies of its picture leave the object, fly for a while and vanish, like sparks.
 class Particles : public Renderer {
  public:
   float Rate = 20;             // new particles per second

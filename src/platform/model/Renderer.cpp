@@ -5,8 +5,7 @@
 COMPONENT(Renderer)
 COMPONENT(Skin)
 
-// If the template sets no picture, searches a Skin for a picture that has the name of this object. The Skin is on the
-// object itself or on the nearest ancestor that has one.
+// If the template sets no picture, uses the one with the object's name from the nearest Skin.
 void Renderer::Created() {
   if (MainTexture) return;
   if (const Skin* skin = GetAbove<Skin>()) MainTexture = skin->Find(Object().Name());

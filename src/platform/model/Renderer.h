@@ -7,23 +7,18 @@
 #include "platform/draw/Picture.h"
 #include "platform/ui/Drawable.h"
 
-// Draws a picture that is no widget, such as a part of a figure or an effect. The picture's joint, the point around
-// which it turns, is at the position of the object.
+// Draws a picture that is no widget, such as a part of a figure. The object's position is the point around which the
+// picture turns.
 class Renderer : public Drawable {
  public:
-  // The picture to draw. If the template sets none, the picture with the same name as the object is used. It is
-  // searched for in the folders that a Skin component names: the Skin of the object itself or, if it has none, the Skin
-  // of its nearest ancestor with one.
+  // If the template sets no picture, the one with the object's name is taken from the nearest Skin.
   Picture MainTexture;
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
   int RenderQueue = FirstDrawOrder;  // pictures with lower numbers are drawn first; has no effect in a panel
 
-  // To be called for each part of a figure. Parts with the same z coordinate are then drawn in the order of the object
-  // tree. Without this call, they would be drawn in the order of their creation, and a part that was added later would
-  // cover the others. After the call, the creation number of the figure counts instead of the part's own, and is the
-  // same for all parts.
+  // To be called for each part of a figure, so that a part does not cover the others just because it was added later.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;
@@ -38,10 +33,7 @@ class Renderer : public Drawable {
   long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
-  // Each component gets a creation number. If nothing else decides the order of drawing, components with lower numbers
-  // are drawn first. A figure, such as a warrior, has a Renderer for each of its parts. After a call of DrawAsPartOf,
-  // such a part uses the figure's creation number, which is stored here, instead of its own. 0 if DrawAsPartOf was not
-  // called.
+  // The figure's creation number, which counts instead of the part's own. 0 if DrawAsPartOf was not called.
   long m_figure_number = 0;
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)

@@ -91,8 +91,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   // The functions below all run on the worker thread, but Send may run on any thread. So they have to lock the members
   // that they share with Send: m_waiting and m_is_sending.
 
-  // Sends all waiting bytes in one write. If Send has added more bytes meanwhile, sends those next, and so on. When no
-  // bytes are waiting any longer, closes the socket if Close was called.
+  // Sends all waiting bytes, also those that are added meanwhile. Then closes the socket if Close was called.
   void SendWaiting() {
     if (!TakeWaiting()) {
       if (m_is_closing) CloseNow();

@@ -12,9 +12,7 @@ class Workers;
 
 using IPv4Address = std::array<std::uint8_t, 4>;  // {127, 0, 0, 1} is 127.0.0.1
 
-// A TCP connection. Its functions may be called on any thread. The callbacks run on the single thread of the Workers
-// that were passed to Create or, for an accepted connection, to the listener. Each callback keeps the socket alive
-// until it is called. It is called exactly once, unless these Workers are stopped before.
+// A TCP connection. Its functions may be called on any thread. All callbacks run on the single thread of `one_thread`.
 class TcpSocket {
  public:
   static std::shared_ptr<TcpSocket> Create(const Workers& one_thread);

@@ -10,7 +10,7 @@
 #include "platform/base/Text.h"
 
 Peer::Peer() {
-  const char* variable = std::getenv("SCRIPT_PEER");
+  const char* variable = std::getenv("SCRIPT_PEER");  // two file descriptors, to write and to read: "3 4"
   const auto descriptors = Split(variable ? variable : "", ' ');
   if (descriptors.size() != 2) return;
   m_to = ParseInt(descriptors[0]).value_or(-1);
@@ -23,8 +23,7 @@ bool Peer::Tell(std::string_view line) {
   return m_to >= 0 && write(m_to, text.data(), text.size()) == std::ssize(text);
 }
 
-// Returns the peer's next line, or nullopt if it is not complete yet. If the peer program has ended, returns what has
-// arrived of its last line, perhaps "". Never waits.
+// Returns the peer's next line, or nullopt if it is not complete yet. Never waits.
 std::optional<std::string> Peer::TakeAnswer() {
   constexpr int DontWait = 0;
   pollfd input{m_from, POLLIN, 0};

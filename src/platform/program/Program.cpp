@@ -32,8 +32,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr auto PausedPeriod = std::chrono::milliseconds(50);
-// A script (see Script.h) can make the game run faster than real time. Each frame then counts as this many seconds,
-// however long it takes. So a slow machine does not play longer steps than a fast one, but only needs more time.
+// If a script lets the game run faster than real time, each frame counts as this many seconds.
 constexpr float FastFrame = 0.05f;
 
 volatile std::sig_atomic_t g_asked_to_stop = 0;
@@ -70,8 +69,7 @@ std::unique_ptr<Script> OpenScript(const Options& options) {
   return script;
 }
 
-// From now on, the game ends properly when it gets one of these signals. A signal that was ignored before stays
-// ignored, because the user wants the game to survive it, as with nohup.
+// Lets the game end properly at these signals. A signal that was ignored before stays ignored, as nohup requires.
 void HandleSignals() {
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) {
     const bool was_ignored = std::signal(signal, AskToStop) == SIG_IGN;

@@ -106,8 +106,7 @@ bool Script::ReceiveLine() {
   return true;
 }
 
-// Moves the next line of the script into m_line. Returns false if the script is over, or if it comes from standard
-// input and its next line has not been sent yet.
+// Moves the next line of the script into m_line. Returns false if it has not arrived yet, or the script is over.
 bool Script::ReadLine() {
   if (!ReceiveLine()) return false;
   m_is_over = m_text.empty();
@@ -119,8 +118,7 @@ bool Script::ReadLine() {
   return true;
 }
 
-// Reads the next line that is neither empty nor a comment. Returns false if the script has no further command, or if it
-// comes from standard input and its next command has not been sent yet.
+// Reads the next line that is neither empty nor a comment. Returns false if there is none at present.
 bool Script::ReadCommand() {
   while (ReadLine()) {
     const bool is_command = !m_line.empty() && m_line.front() != '#';
@@ -135,16 +133,13 @@ bool Script::HasWaited(float seconds, float real_seconds) {
     m_wait_seconds -= seconds;
     return !(m_wait_seconds > 0);
   }
-  // From here on, m_wait_seconds is a time limit in real seconds. The script's command "haste", which makes the game
-  // run faster, does not shorten this limit, because servers do not answer faster.
+  // From here on, m_wait_seconds is a time limit. "haste" does not shorten it, because servers do not answer faster.
   m_wait_seconds -= real_seconds;
   const bool has_happened = m_ends_wait();  // what the command waits for, such as an answer
   if (has_happened) {
     m_wait_seconds = 0;
     m_ends_wait = nullptr;
-    // Usually, the script now goes on. But if the command "tell" has got a wrong answer from another program, the call
-    // of m_ends_wait above has ended the script with an error.
-    return !m_is_over;
+    return !m_is_over;  // m_ends_wait may have ended the script with an error
   }
   const bool has_time_left = m_wait_seconds > 0;
   if (!has_time_left) Fail(m_timeout_message);
@@ -168,9 +163,7 @@ void Script::Step(float seconds) {
   Run();
 }
 
-// Runs the command in m_line. A command such as "click" may fail because its button is not visible yet. Step then runs
-// it again in the next frames, usually for up to 30 seconds. If it still fails after that time, the script ends with
-// the command's error. Commands without IsRepeated are tried only once.
+// Runs the command in m_line. Step tries a command such as "click" again if its button is not visible yet.
 void Script::Run() {
   Words words;
   for (std::string_view each : Split(m_line, ' ')) {
@@ -235,8 +228,8 @@ std::string Script::WaitFor(const Words& words) {
   return "";
 }
 
-// The command "touch-until GOAL NAME...". If the object GOAL is not visible yet, taps once, at the first of the named
-// objects that is on the screen, and returns an error, so that the script repeats the command.
+// The command "touch-until GOAL NAME...". Taps once if the object GOAL is not visible yet, and returns an error, so
+// that the script repeats the command.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTaps = 200;
   constexpr float SecondsBetweenTaps = 0.25f;
@@ -251,8 +244,7 @@ std::string Script::TouchUntil(const Words& words) {
   const bool has_tapped = std::ranges::any_of(names, try_tap);  // any_of stops at the first object that is tapped
   if (has_tapped) {
     ++m_taps;
-    // After the command "haste", the taps follow each other faster, but servers do not answer faster. So more taps may
-    // be needed until the goal appears, and the limit is higher.
+    // After "haste", more taps may be needed, because servers do not answer faster.
     const bool may_go_on = static_cast<float>(m_taps) < MostTaps * m_haste;
     m_retry_seconds = may_go_on ? UsualTimeLimit : 0;  // 0: the script fails now
     m_wait_seconds = SecondsBetweenTaps;
@@ -272,8 +264,7 @@ std::string Script::Expect(const Words& words) {
   return Hand::Find(words[1]) ? "it reads \"" + Hand::Read(words[1]) + "\"" : "it is not shown";
 }
 
-// The command "tell WORDS". Sends the words to another program, such as the test server, to which this program is
-// connected (see Peer). The script then waits for the answer "ok", and fails at any other answer.
+// Sends the words to another program, such as the test server, and lets the script wait for the answer "ok".
 std::string Script::Tell(const Words& words) {
   const bool is_sent = m_peer.Tell(RestAfter(words[0]));
   if (!is_sent) return "there is nobody to tell";

@@ -11,37 +11,26 @@
 //
 //   click NAME                 taps the object
 //   touch NAME                 taps at the place of the object, even if something else covers it
-//   touch-until GOAL NAME...   taps like "touch", again and again, until the object GOAL is visible; each time at the
-//                              first of the named objects that is on the screen
+//   touch-until GOAL NAME...   taps at the first of the objects that is on the screen, until GOAL is visible
 //   press NAME                 puts a finger on the object and keeps it there
-//   release NAME               moves the finger of "press" to the object, and lifts it there. If the object cannot be
-//                              touched, lifts the finger where it is
-//   drag NAME DX DY            puts a finger on the object, moves it by DX to the right and DY up, and lifts it
-//   pinch NAME UNITS           puts a finger on the object and another beside it, and spreads them by UNITS, or
-//                              pinches them if UNITS is negative
+//   release NAME               moves the finger of "press" to the object, and lifts it
+//   drag NAME DX DY            drags the object by DX to the right and DY up
+//   pinch NAME UNITS           spreads two fingers on the object, or pinches them if UNITS is negative
 //   roll NAME STEPS            turns the mouse wheel over the object, up if STEPS is positive
 //   type NAME TEXT             replaces the text of a text field
 //   back                       presses the Back key
-//   wait SECONDS               waits for this time
-//   wait-for NAME [SECONDS]    waits until the object is visible; fails after this time, or after 30 seconds
+//   wait SECONDS               waits for this much game time
+//   wait-for NAME [SECONDS]    waits until the object is visible, for 30 seconds at most if there is no other limit
 //   expect NAME TEXT           waits until the object shows exactly this text
 //   dump [NAME]                prints all visible objects, or only this object and those below it
 //   screenshot FILE.png        saves a picture of the screen
-//   tell WORDS                 sends the words to another program, such as the test server, and waits until it answers
-//                              "ok"; fails at any other answer. See Peer
-//   tolerate TEXT              from now on, ignores logged errors that contain the text. This is only needed with the
-//                              option --strict, which makes the script fail if an error is logged
+//   tell WORDS                 sends the words to another program (see Peer), and waits for the answer "ok"
+//   tolerate TEXT              lets the option --strict ignore logged errors that contain the text
 //   haste TIMES                lets the game run up to TIMES times as fast from now on
 //   quit                       ends the game
 //
-// NAME is the name of a visible object, or a path such as Panel/Button. DX, DY and UNITS are distances in UI units. If
-// a command cannot be carried out yet, because the object is not visible or something covers it, the command is tried
-// again for up to 30 seconds. Only "release" and "dump" are not tried again.
-//
-// "haste" makes only the game faster: dates and servers keep the real time. "wait" takes less real time then, but the
-// time limits of the other commands do not become shorter.
-//
-// Empty lines and lines that begin with # are ignored.
+// NAME is the name of a visible object, or a path such as Panel/Button. Distances are in UI units. If an object cannot
+// be used yet, most commands are tried again for up to 30 seconds. Lines that begin with # are ignored.
 class Script {
  public:
   // Reads a file, or standard input for "-", whose lines may arrive while the game runs. Throws std::runtime_error if
@@ -99,12 +88,9 @@ class Script {
   float m_retry_seconds = 0;  // for how many more seconds the present command is tried again; 0 if it is done
   int m_taps = 0;             // how often the present command "touch-until" has tapped
   float m_haste = 1;          // how many times as fast as in real time the game is to run
-  // If a command waits: the seconds until the script goes on. But if m_ends_wait is set, this is its time limit, after
-  // which the script fails.
+  // For how many seconds a command still waits. If m_ends_wait is set, the script fails after this time.
   float m_wait_seconds = 0;
-  // Set if a command waits for something, such as an object that has to appear. Called in each frame until it returns
-  // true or the time is over. When it returns true, the script goes on, unless the function has just ended the script
-  // with an error. The command "tell" does that if another program has sent a wrong answer.
+  // What a command waits for: called in each frame until it returns true or the time is over.
   std::function<bool()> m_ends_wait;
   std::string m_timeout_message;  // the error message if m_ends_wait does not return true within the time limit
   Peer m_peer;

@@ -9,9 +9,8 @@
 #include "platform/scene/SceneObject.h"
 #include "platform/scene/Value.h"
 
-// An event of a component, such as OnClick of a button. An XML template can name a function for the event to call:
-// OnClick="OnClickBtnClose". This must be an operation, which is a member function that a component lists in its
-// OPERATIONS. It runs before the handlers that code has added. Clear removes the handlers and the operation.
+// An event that can also call a function named in an XML template, as in OnClick="OnClickBtnClose". A component must
+// list the function in its OPERATIONS.
 template <class... Arguments>
 class BoundEvent : public Event<Arguments...>, public Binding {
  public:

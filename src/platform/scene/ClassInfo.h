@@ -15,16 +15,15 @@
 class Component;
 class SceneObject;
 
-// Like FIELDS, but for references and fields of the type Template<T> that may stay empty. If such a field is listed in
-// FIELDS instead, and the component's XML file has nothing for it, the field usually gets an object or a template with
-// a default look, which is built by code.
+// Like FIELDS, but for references and templates that may stay empty. In FIELDS, they usually get a default look if the
+// XML file sets nothing.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
 constexpr void VisitOptionalFields(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Registers a component class, so that XML templates and SceneObject::Add can create it. Write COMPONENT(Class) once
-// for each class, in its .cpp file. The code that describes the FIELDS and OPERATIONS of the class is compiled there.
+// Registers a component class, so that XML templates and SceneObject::Add can create it. To be written once for each
+// class, in its .cpp file.
 #define COMPONENT(Class) [[maybe_unused]] static const ClassInfo& class_info_of_##Class = ClassInfo::Register<Class>();
 
 // Access to one field of a component class by the name that templates use.
@@ -36,9 +35,8 @@ class ClassField {
   // Sets the field from a text. Returns false if the text is no valid value. References are set by Point instead.
   virtual bool Read(Component& owner, std::string_view text) const = 0;
 
-  // Only for references and lists of references. Sets this field of `owner` to `target`, or to the component of
-  // `target` that has the field's class. If the field is a list, adds this reference to it. Returns false if `target`
-  // has no such component.
+  // Sets a reference to `target`, or to the component of `target` that has the right class. If the field is a list,
+  // adds the reference to it.
   virtual bool Point(Component& owner, SceneObject& target) const = 0;
   virtual bool IsReference() const = 0;  // whether the field is a reference or a list of references
   virtual bool IsList() const = 0;
@@ -46,14 +44,12 @@ class ClassField {
 
   // Whether a reference or a Template<T> is empty. Always false for plain values such as numbers.
   virtual bool IsEmpty(const Component& owner) const = 0;
-  // If the field is a Template<T> that names no XML file, it creates objects with the default look of T from now on.
-  // This look is built by code. Does nothing for other fields, and if T is SceneObject.
+  // Lets a Template<T> that names no XML file create objects with the default look of T. Does nothing for other fields.
   virtual void UseDefaultLook(Component& owner) const = 0;
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
   virtual void Copy(const Component& from, Component& to) const = 0;
-  // Called after a tree of objects was copied, for each component of the copy. If this field of `copy` still refers to
-  // an object or component of the original tree, makes the field refer to the copy of that object or component.
+  // After a tree of objects was copied, replaces a reference into the original tree by one into the copy.
   virtual void FollowCopy(Component& copy) const = 0;
 
   // The field's name in XML templates: FontSize for a member called m_font_size.
@@ -93,8 +89,7 @@ class ClassInfo {
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // creates a component; null for an abstract class
-  // For fields that refer to this class, such as Ref<Label>: whether code may create an object with a default look if
-  // an XML template has no object for the field. If false, the field stays empty.
+  // Whether code may create an object with a default look for a field such as Ref<Label> if the template has none.
   bool HasDefaultLook = true;
   bool TakesSteps = true;  // false if Step is not overridden, and so does nothing
 
@@ -114,10 +109,8 @@ class ClassInfo {
   static const ClassInfo& Known(const std::type_info& type);
 };
 
-// Access to a field of the type Value, in any component class. To save compile time, this template depends only on the
-// type of the field, and not on the component class. For that, the pointer to the field is converted to a pointer to a
-// member of Component. So nothing checks whether an `owner` has the field: the caller must pass a component of the
-// right class.
+// Access to a field of the type Value, with the same code for all component classes. Nothing checks whether `owner` has
+// the field.
 template <class Value>
 class ClassFieldOf : public ClassField {
  public:
@@ -158,13 +151,12 @@ ClassInfo ClassInfo::Describe() {
   ClassInfo info;
   info.Name = NameOf(typeid(T));
   info.HasDefaultLook = T::HasDefaultLook;
-  // &T::Step has the type of Component::Step only if neither T nor a base class in between overrides the function. The
-  // inner `requires` is also false if the override is private, because &T::Step is not accessible then.
+  // False if Step is overridden: &T::Step then has another type, or is private.
   constexpr bool inherits_step = requires { requires std::is_same_v<decltype(&T::Step), void (Component::*)(float)>; };
   info.TakesSteps = !inherits_step;
 
-  // `member` points to a member of the class that declares the field. It is converted to a pointer to a member of
-  // Component, because ClassFieldOf takes the same type of pointer for all component classes.
+  // `member` is converted to a pointer to a member of Component, because ClassFieldOf takes this type for all component
+  // classes.
   const auto add_field = [&info]<class Class, class Value>(std::string_view name, Value Class::*member) {
     info.Add(new ClassFieldOf<Value>(name, /*optional=*/false, static_cast<Value Component::*>(member)));
   };
@@ -172,11 +164,8 @@ ClassInfo ClassInfo::Describe() {
     info.Add(new ClassFieldOf<Value>(name, /*optional=*/true, static_cast<Value Component::*>(member)));
   };
   const auto add_operation = [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); };
-  // Each of these Visit functions calls the given function for each entry in the FIELDS, OPTIONAL_FIELDS or OPERATIONS
-  // of T and its base classes. The null pointer only tells the compiler which class is meant. The second argument is
-  // `void` in this first call. When the function then calls its own overload for a base class, it passes the derived
-  // class instead. See MEMBER_LIST.
-  constexpr const T* class_tag = nullptr;
+  // Each Visit function calls the given function for each entry in the list of T and its base classes. See MEMBER_LIST.
+  constexpr const T* class_tag = nullptr;  // only tells the compiler which class is meant
   VisitFields(class_tag, std::type_identity<void>{}, add_field);
   VisitOptionalFields(class_tag, std::type_identity<void>{}, add_optional_field);
   VisitOperations(class_tag, std::type_identity<void>{}, add_operation);

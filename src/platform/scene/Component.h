@@ -14,19 +14,15 @@
 #include "platform/scene/SceneObject.h"
 #include "platform/scene/TimedCall.h"
 
-// A piece of behaviour on a scene object. Its timed calls, routines and subscriptions end with it.
-//
-// A derived class overrides the hooks that it needs, from Created to AddToStage. An exception in a hook ends only that
-// hook, and is logged with the name of the component. Only exceptions in ChildrenChanged are not caught: they reach the
-// code that has added, removed, shown or hidden the child.
+// A piece of behaviour on a scene object. Derived classes override hooks such as Created and Step. Timed calls,
+// routines and subscriptions of the component end with it.
 class Component : public RefTarget, public Listener {
  public:
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // If an XML template has no object for a field such as Ref<Label>, the class that reads the template (TemplateFile)
-  // usually creates an object with a default Label for the field. A component class can prevent this by declaring its
-  // own constant HasDefaultLook = false. Fields that refer to the class then stay empty.
+  // A class can declare its own constant with `false`, so that empty fields such as Ref<Label> do not get an object
+  // with a default look.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
@@ -54,12 +50,8 @@ class Component : public RefTarget, public Listener {
   // Removes this component from its object, and deletes it at the end of the frame. The object stays.
   void Destroy();
 
-  // Timed calls: After(...) calls a function once, Every(...) calls it again and again. Both count seconds of game
-  // time, and take a lambda or a member function: Every(1, &UIFactory::UpdateTimeAndPrice).
-  //
-  // The first call comes in the next step of the game at the earliest. If a step is longer than the period, the missed
-  // calls are skipped. The calls go on while the object is hidden. While the component is off, repeated calls are
-  // skipped, and a single call is postponed until the component is on again.
+  // After(...) calls a function once, Every(...) again and again, also while the object is hidden. Times are seconds of
+  // game time.
   template <class Call>
   TimedCall After(float delay, Call call) {
     return Schedule(delay, 0, AsFunction(std::move(call)));
@@ -87,8 +79,7 @@ class Component : public RefTarget, public Listener {
  protected:
   // Requests a call of Arrange before the next drawing. Several requests cause only one call.
   void RequestArrange();
-  // To be called by an override of Dragged that ignores the movement. If nothing else reacts to the movement either,
-  // such as a scroll view around the object, the touch can still become a click.
+  // To be called by an override of Dragged that ignores the movement, so that the touch can still become a click.
   void DeclineDrag() { m_takes_drags = false; }
 
  private:
@@ -106,9 +97,7 @@ class Component : public RefTarget, public Listener {
   virtual void Enabled() {}   // IsActive has become true
   virtual void Disabled() {}  // IsActive has become false, but the component is not being destroyed
   virtual void Start() {}     // called once, after the first Enabled and before the first Step
-  // Called in each step of the game while the component is active and Start has run, except in the step in which the
-  // component was created. A frame usually has one step. The argument is the length of the step, in seconds of game
-  // time.
+  // A step of the game while the component is active. The argument is the length of the step in game seconds.
   virtual void Step(float) {}
   virtual void Arrange() {}          // called once before the next drawing, if RequestArrange was called
   virtual void ChildrenChanged() {}  // the object got or lost a child, or one was shown or hidden
@@ -120,13 +109,11 @@ class Component : public RefTarget, public Listener {
   // Adds what the component draws to the stage, or changes how its object and all below it are drawn. See Stage.
   virtual void AddToStage(class Stage&) {}
 
-  // Builds the look of a component that no template describes. The first argument is the name of the component's
-  // object. `parts` are the visible objects that were created for this component: those to which its Ref members point,
-  // and buttons for its functions such as OnClickBuy. Returns the area that the component covers.
+  // Builds the look of a component that no template describes, on an object of this name. `parts` were created for its
+  // fields and functions. Returns the area that the component covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
-  // Components with lower numbers get their Step first. If the number is MotionOrder or higher, Step comes after timed
-  // calls and routines. Only routines that await EndOfFrame run still later.
+  // Components with lower numbers get their Step first. From MotionOrder on, Step comes after timed calls and routines.
   virtual int StepOrder() const { return 0; }
 
   TimedCall Schedule(float delay, float period, std::function<void()> call);
@@ -159,8 +146,8 @@ class Component : public RefTarget, public Listener {
   const ClassInfo* m_class = nullptr;
 };
 
-// The StepOrder of animations, such as tweens, springs, clips and particles. In each step of the game, they get their
-// Step after components with the usual StepOrder of 0, and after timed calls.
+// The StepOrder of animations, such as tweens and particles. They move after the steps of most components and after
+// timed calls.
 constexpr int MotionOrder = 1000;
 
 template <class T>

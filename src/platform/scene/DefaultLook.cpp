@@ -9,8 +9,7 @@ namespace {
 
 constexpr float GapBetweenParts = 16;
 
-// Returns how many parts, counted from the first, fit side by side into a line of this width. It is at least one. A
-// part whose width is WidthOfRows or more gets a line of its own.
+// Returns how many parts, counted from the first, fit side by side into a line of this width. It is at least one.
 std::size_t CountPartsOfLine(std::span<const DefaultPart> parts, float width) {
   const auto needs_own_line = [](const DefaultPart& part) { return part.Area.width >= WidthOfRows; };
   if (needs_own_line(parts.front())) return 1;
@@ -45,8 +44,7 @@ void SetLine(std::span<const DefaultPart> line, Vec2 size, float top) {
 
 }  // namespace
 
-// An operation is a function of a component that a button can call. This returns whether the operation is named after
-// the button, like OnClickBuy for UIBtnBuy. A button calls such an operation if nothing else was set for its click.
+// Returns whether the name of the operation fits the button, as OnClickBuy fits UIBtnBuy.
 bool IsNamedAfter(std::string_view operation, std::string_view button) {
   constexpr std::string_view OnClick = "OnClick";
   if (!operation.starts_with(OnClick)) return false;
@@ -57,8 +55,7 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
     if (clicked == button) return true;
     if (button.starts_with(prefix)) button.remove_prefix(prefix.size());
   }
-  // If the operation is just called "OnClick", `clicked` is empty. Such an operation belongs to the button UIBtnClick.
-  // Of that button's name, only "Click" is left here.
+  // The operation OnClick belongs to the button UIBtnClick, of whose name only "Click" is left here.
   const bool is_plain_click = clicked.empty() && button == "Click";
   return clicked == button || is_plain_click;
 }

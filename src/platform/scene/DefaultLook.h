@@ -14,15 +14,13 @@ struct DefaultPart {
 };
 using DefaultParts = std::vector<DefaultPart>;
 
-// Whether an operation, which is a function that a button can call, is named after the button: OnClickBuy or
-// OnClickBtnBuy for UIBtnBuy. If nobody listens to the button, a click calls this operation.
+// Whether the operation is named after the button, like OnClickBuy after UIBtnBuy. A click calls it if nobody listens
+// to the button.
 bool IsNamedAfter(std::string_view operation, std::string_view button);
 
 // Where no template arranges the parts of an object, code usually puts as many of them side by side as fit into this
 // width, in UI units.
 constexpr float WidthOfRows = 680;
 
-// Puts the parts side by side, as many into each line as fit into `width`, and centres the whole group at (0, 0). A
-// part whose width is WidthOfRows or more gets a line of its own, even if others would fit beside it. Returns the area
-// that all parts cover.
+// Arranges the parts in lines of this width, with their middle at (0, 0). Returns the area that they cover.
 Rect SetInLines(const DefaultParts& parts, float width);

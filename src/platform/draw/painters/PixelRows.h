@@ -6,16 +6,16 @@
 
 // The inner loops of SoftwarePainter. Each works on a row of pixels, four at a time with SIMD instructions.
 
-// The points in a picture from which a row of pixels on the screen is taken. They lie on a straight line. The
-// coordinates are fixed-point numbers with 16 fractional bits: 65536 is one pixel of the picture.
+// The points in a picture from which a row of pixels on the screen is taken. Coordinates are fixed-point numbers: 65536
+// is one pixel of the picture.
 struct PixelSpan {
   std::int32_t U = 0, V = 0;          // where in the picture the first pixel is taken from
   std::int32_t StepU = 0, StepV = 0;  // how far U and V move from each pixel to the next
   int Count = 0;
 };
 
-// Calculates the pixels of the span from the picture `source`, and writes them to `out`. Each is the weighted mean of
-// the four source pixels around its point (bilinear filtering). All four must lie in the source.
+// Fills `out` with the pixels of the span. Each is mixed from the four source pixels around its point, which must all
+// lie in the source.
 void SampleRow(const Pixels& source, PixelSpan span, std::uint32_t* out);
 
 // Multiplies the pixels by `color`, which has the format 0xAABBGGRR, and writes the results to `out`.

@@ -67,8 +67,7 @@ class QuadFiller {
     return true;
   }
 
-  // The first pixel whose middle lies on the edge or beyond it, clamped to a range. Thus a pixel on the common edge of
-  // two quads belongs to only one of them.
+  // The first pixel whose middle lies on the edge or beyond it. Thus neighbouring quads share no pixel.
   static int FirstPixel(float edge, int low, int high) {
     return static_cast<int>(std::ceil(std::clamp(edge, float(low), float(high)) - 0.5f));
   }
@@ -103,9 +102,7 @@ class QuadFiller {
             count};
   }
 
-  // Draws a part of a row: gets the pixels from the texture, multiplies them by the quad's colour, and draws them over
-  // the target. Usually, SampleRow calculates the pixels from those of the texture. But if the texture is neither
-  // scaled nor rotated, and its pixels lie exactly on those of the screen, they are read directly from the texture.
+  // Draws a part of a row: pixels of the texture, multiplied by the quad's colour.
   void DrawRow(const PixelSpan& span, std::uint32_t* target) const {
     const std::uint32_t color = m_corners[0].Color, opacity = color >> 24;
     const std::uint32_t* pixels = m_source.Row(span.V >> 16) + (span.U >> 16);
@@ -149,9 +146,7 @@ void DrawAll(const QuadList& quads, Pixels& target) {
   });
 }
 
-// Divides a frame into tiles, so that SoftwarePainter::Show has to draw only the tiles that have changed. For each
-// tile, contains a hash of what the tile shows: FindChanges compares it with the tile's hash in the last frame. For
-// each row of tiles, contains a list of the quads that may touch it.
+// Divides a frame into tiles, so that only the tiles that have changed need to be drawn.
 class TileRows {
  public:
   explicit TileRows(const QuadList& frame)
@@ -239,18 +234,16 @@ std::shared_ptr<Texture> SoftwarePainter::MakeTexture(int width, int height) {
   return std::make_shared<PixelTexture>(std::max(width, 2), std::max(height, 2));
 }
 
-// Makes the system provide the memory of these rows now. Called on a background thread, so that the frame thread does
-// not have to wait for the memory when it writes the rows.
+// Gets the memory of these rows from the operating system before they are written.
 void SoftwarePainter::PrefaultRows(Texture& texture, [[maybe_unused]] int top, [[maybe_unused]] int count) {
   auto* own = dynamic_cast<PixelTexture*>(&texture);
   if (!own) return;
 #ifdef MADV_POPULATE_WRITE
   const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
-  // Asks for the memory in pieces, because other threads may have to wait while the system provides a piece. The first
-  // piece begins at the start of a memory page, as madvise requires.
+  // Asks for the memory in pieces, because other threads may have to wait while the system provides a piece.
   constexpr std::uintptr_t PieceSize = 1 << 20;
   const std::uintptr_t begin = address(top), end = address(top + count);
-  const std::uintptr_t start_of_page = begin - begin % std::uintptr_t(getpagesize());
+  const std::uintptr_t start_of_page = begin - begin % std::uintptr_t(getpagesize());  // as madvise requires
   for (std::uintptr_t piece = start_of_page; piece < end; piece += PieceSize) {
     madvise(reinterpret_cast<void*>(piece), std::min(PieceSize, end - piece), MADV_POPULATE_WRITE);
   }

@@ -27,9 +27,8 @@ class SoftwarePainter : public Painter {
   void ForgetShown() override { m_image = {}; }
   Pixels Capture(const QuadList& frame) override;
 
-  // Asks the operating system to provide the memory of these rows in advance. Usually it only does so when the rows are
-  // first written, which delays the writing. May be called on any thread. Does nothing if the system does not support
-  // this, or if the texture was not made by a SoftwarePainter.
+  // Makes the operating system provide the memory of these rows now, which would otherwise delay the first writing. May
+  // be called on any thread.
   static void PrefaultRows(Texture& texture, int top, int count);
 
  private:

@@ -5,6 +5,8 @@
 
 #ifdef SDL_VIDEO_DRIVER_X11
 
+// Names in this header clash with ours. So this file has a folder of its own: the files of a folder are compiled
+// together.
 #include <X11/Xutil.h>
 
 #include <string_view>
