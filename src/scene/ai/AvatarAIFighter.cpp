@@ -19,8 +19,7 @@ void AvatarAIFighter::ResetState() {
   m_ticker.Reset();
 }
 
-// Initialize needs the avatar's SearchRange. If the avatar guards a building, the building sets the SearchRange only
-// after creating the avatar. So Initialize is called at the avatar's first decision, and not in ResetState.
+// Initialize is not called in ResetState, because a building sets the SearchRange of its guards only later.
 void AvatarAIFighter::InitializeOnce() {
   if (m_initialized) return;
   m_initialized = true;
@@ -114,8 +113,7 @@ bool AvatarAIFighter::TryFindNewTarget(const Vec3& pos, const View& view) {
   return is_new;
 }
 
-// Looks for the nearest target. A guard at its post only looks ahead, within its SearchRange. Flying units also look
-// behind them, and stay with a target that they have flown past.
+// Looks for the nearest target. Flying units may stay with one that they have flown past.
 AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, const Vec3& front) {
   const bool is_guard_at_post = !m_may_advance;
   if (is_guard_at_post) {

@@ -7,8 +7,6 @@
 class Building;
 
 // The AI of warriors and bosses. They march towards the enemy, and attack the nearest target within reach.
-//
-// Buildings beside the road are a special case: fighters without a long-range weapon first have to walk up to them.
 class AvatarAIFighter : public AvatarAI {
  public:
   // Until these seconds are over, the avatar is not removed, even if it has left the battlefield.

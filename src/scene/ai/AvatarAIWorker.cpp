@@ -55,13 +55,12 @@ void AvatarAIWorker::GoToNextWork() {
   if (next) Owner->MoveToTarget(next, {.ToMiddle = true});
 }
 
-// Lets a worker without work walk about near its building. Without a building, members of the tribe and residents stay
-// near the place where they started, and sometimes take a nap there. Others, such as visitors, stand still.
+// Lets a worker without work walk about or take a nap.
 void AvatarAIWorker::PassTime() {
   constexpr float StrollDistance = 100;
   if (Building* building = Owner->MyBuilding.Get()) return PassTimeNear(*building);
   const bool belongs_to_tribe = Owner->MyInst() && Owner->MyInst()->TribeInstID > 0;
-  if (!IsResident && !belongs_to_tribe) return;
+  if (!IsResident && !belongs_to_tribe) return;  // others, such as visitors, stand still
   if (OneIn(4)) {
     Owner->CancelWalk(/*to_idle=*/true);
     Owner->CurIdlingTime = 0;
@@ -72,10 +71,9 @@ void AvatarAIWorker::PassTime() {
   }
 }
 
-// Lets the worker walk about near its building, or sometimes visit the building. The animals of the animal farm are
-// workers, too: their building has WorkerStayInBuilding set, so they only walk about inside it.
+// Lets the worker walk about near its building, or sometimes visit the building.
 void AvatarAIWorker::PassTimeNear(Building& building) {
-  if (building.WorkerStayInBuilding) {
+  if (building.WorkerStayInBuilding) {  // for animals in their pen
     // The animal walks to a random place, between 0.5 and 1.5 times its own width to the right of the pen's origin.
     const float factor = Random::Shared().Value() + 0.5f;
     const float x_in_pen = factor * Owner->BodyRect.x;  // BodyRect.x is the width of the animal
@@ -114,8 +112,7 @@ void AvatarAIWorker::BackToHome() {
 
 // --- work ---
 
-// The worker has arrived at a building that had asked for it, and begins to work there. If the building gets its goods
-// from a mine, the worker delivers what it carries instead, and goes back to the mine.
+// Lets a worker who has arrived at a building work there, or fetch goods for it from a mine.
 void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
   // TempWorkerList contains the workers that the building has asked for.
   const bool was_asked_for = std::ranges::count(target.TempWorkerList, Owner, &Ref<Avatar>::Get) > 0;
@@ -151,9 +148,7 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
-// Ends the present work: the worker puts away its tool and leaves the building. It can then go to the next building
-// that has asked for it (WaitTargetList). If the worker is not at work, cancels the requests of all these buildings
-// instead.
+// Ends the present work. If the worker is not at work, cancels the requests of the buildings that wait for it.
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();
@@ -181,8 +176,7 @@ void AvatarAIWorker::StopCarrying() {
   Owner->CurAnimState = Avatar::AnimState::None;
 }
 
-// Called after buildings were added, removed or moved. If the worker works at a building of the kind with the ID 4, the
-// worker is moved along with it. The tables that come with the game have no such building.
+// Moves the worker along when its building has moved, but only for one kind of building.
 void AvatarAIWorker::OnUpdateBuildingPos() {
   constexpr int BuildingThatTakesWorkerAlong = 4;
   if (m_cur_working_target && m_cur_working_target->ProtoID == BuildingThatTakesWorkerAlong) {

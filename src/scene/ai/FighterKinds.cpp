@@ -38,9 +38,7 @@ void AvatarAIFighterHero::SetEnable(bool enable) {
   AvatarAIFighter::SetEnable(enable);
 }
 
-// Decides what the hero does next, unless he is still using a skill. If an enemy is within reach and the hero has not
-// advanced too far, he attacks. Otherwise he may use a skill, also against an enemy who is farther away, or walks to
-// his place (FollowFrontLine).
+// Decides what the hero does next: he attacks an enemy within reach, uses a skill, or walks to his place.
 void AvatarAIFighterHero::UpdateBattleStatus(int) {  // the number of the target team is not needed
   if (!BattleManager::Instance || !IsBattleTeam(Owner->Team)) return;
   InitializeOnce();
@@ -66,8 +64,7 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {  // the number of the target
   }
 }
 
-// If the hero stands idle and an enemy is near, tries to use a skill, even if that enemy is too far away for the hero's
-// normal attack. Returns whether a skill was used.
+// Lets an idle hero use a skill, even if the enemy is too far away for a normal attack. Returns whether he did.
 bool AvatarAIFighterHero::CastOverTheFront() {
   if (!Owner->CurActStateMachine.IsIn(IdleState)) return false;
   const float reach = NormalDist + ZoneDist + Owner->ShootDistance;
@@ -87,20 +84,14 @@ Avatar* AvatarAIFighterHero::FindFrontLine() const {
   });
 }
 
-// Returns the x at which the hero stands while his team has no unit that he can follow (FindFrontLine): in front of the
-// team's main building or, if it has none, at the left end of the field (0). The attackers usually have none if their
-// hero walks on the field.
+// Returns the x at which the hero stands while his team has no unit that he can follow.
 float AvatarAIFighterHero::PlaceAtHome() const {
   constexpr float BeforeHome = 100;
   const Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[Owner->Team].Get() : nullptr;
   return home ? home->CurPos().x + Forward(Owner->Team) * BeforeHome : 0;
 }
 
-// Returns the x at which the hero should stand: behind the foremost unit of his team (FindFrontLine), but not farther
-// back than the place that PlaceAtHome returns. If there is no such unit, he stands at that place.
-//
-// Also sets his speed. If he has to follow the unit to a new place, he walks as fast as the unit. If he can keep his
-// last place, or if there is no such unit, he walks at his own speed.
+// Returns the x at which the hero should stand, usually behind the foremost unit of his team. Also sets his speed.
 float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;
@@ -117,19 +108,13 @@ float AvatarAIFighterHero::FollowFrontLine() {
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
-  // There are two possible goals: the place that is `distance` behind the foremost unit, and that of PlaceAtHome. The
-  // hero goes to the one that is farther ahead. If his team marches to the left, this is the one with the smaller x.
-  // Multiplied by `forward`, the place farther ahead has the larger number for both teams, so std::max finds it. The
-  // second multiplication by `forward` turns the result into an x coordinate again.
+  // The hero goes to the place that is farther ahead. Multiplied by `forward`, this is the larger number for both
+  // teams.
   const float behind_front = front->CurPos().x * forward - distance;
   return std::max(PlaceAtHome() * forward, behind_front) * forward;
 }
 
-// Lets the hero walk to x, unless he is on his way there already.
-//
-// Usually, x depends on where the foremost unit of his team is (FollowFrontLine). The hero does not follow each small
-// step of that unit: if he stands, he only walks forward when x is more than ZoneDist ahead of the place where he last
-// arrived.
+// Lets the hero walk to x. If he stands, short ways forward are not worth it.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(WalkState)) {
@@ -175,9 +160,7 @@ void AvatarAIHero::ResetState() {
   m_last_pos_x = 0;
 }
 
-// Lets the hero follow the attackers' foremost unit at a distance. Other heroes do not count as units here. Twice a
-// second, this function computes where the hero should stand. He only walks there if that place is far enough from the
-// one to which he was last sent. If there is no unit to follow, he returns to where he started.
+// Lets the hero follow the attackers' foremost unit at a distance. If there is none, he returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
   // If the attackers have no unit to follow, NearestWarriorsDist is very high (100000). So a distance of at least

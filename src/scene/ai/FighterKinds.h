@@ -2,8 +2,8 @@
 
 #include "scene/ai/AvatarAIFighter.h"
 
-// The AI of heroes that fight on the field. The hero stays a little behind the foremost unit of his team (the front
-// line), and attacks enemies within reach. When he is badly hurt, he stays farther behind for a while.
+// The AI of heroes that fight on the field. The hero stays a little behind the foremost unit of his team, and attacks
+// enemies within reach.
 class AvatarAIFighterHero : public AvatarAIFighter {
  public:
   void SetEnable(bool enable) override;
@@ -38,8 +38,7 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
  private:
   bool CheckBlockTargetValid() const;
 
-  // Seconds since the last attack. Starts with a high number, so that a new balloon does not have to wait before its
-  // first attack. A balloon that reuses this object continues with the number of the last one.
+  // Seconds since the last attack. Starts with a high number, so that a new balloon can attack at once.
   float m_last_att_tick_time = 1000;
 };
 

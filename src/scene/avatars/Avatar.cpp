@@ -68,9 +68,8 @@ void Avatar::ListenToRecords() {
 
 AvatarInst* Avatar::MyInst() const { return AvatarInfo::GetInst(InstID); }
 
-// Assigns the record that this avatar shows, and builds its model and horse. The object may have shown another record
-// before, as avatars are reused. `mode` chooses between the animations of the village and those of battles. `for_disp`
-// marks a figure that only a panel shows, and that takes no part in village life or battles.
+// Assigns the record that this avatar shows, and builds its model and horse. `for_disp` marks a figure that only a
+// panel shows.
 void Avatar::Create(int inst_id, Common::GameState mode, bool for_disp) {
   InstID = inst_id;
   OnlyForDisp = for_disp;
@@ -91,10 +90,7 @@ void Avatar::SetRow(int proto_id) {
   m_type = m_local_data ? m_local_data->MyType() : AvatarType();
 }
 
-// Begins a new life with full HP at start_pos. Avatars are reused, so this first ends what is left of an earlier life.
-//
-// Avatars walk in lanes, which have different heights (DefaultY). In the village, the lane is a little below start_pos.
-// In battle, EnterBattle chooses a lane, and only the x of start_pos counts.
+// Begins a new life with full HP at start_pos. In battle, EnterBattle replaces the y of start_pos by that of a lane.
 void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   constexpr float LaneBelowStart = 30;
   ResetFromLastLife();
@@ -119,8 +115,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   OnAvatarSpawn(*this);
 }
 
-// The object of an avatar can be used again, for another avatar or for a hero who returns to life. Ends the skills,
-// buffs, walks and effects that are left from before, and restores default values.
+// Avatars are reused. Ends the skills, buffs and effects of the last life, and restores default values.
 void Avatar::ResetFromLastLife() {
   m_queued_casts.clear();
   FinishSkills(CurUsingSkillList);
@@ -167,9 +162,7 @@ Vec3 Avatar::EnterBattle(Vec3 start_pos) {
   return start_pos;
 }
 
-// Chooses the lane in which the avatar walks, and returns its y coordinate. The higher a lane is on the screen, the
-// farther back it is. Bosses walk in the backmost lane, heroes in the middle, and warriors in any lane. For flying
-// warriors, returns the height at which they fly.
+// Returns the y of the lane in which the avatar walks or flies. A higher lane is farther back.
 float Avatar::ChooseLane() {
   constexpr float DefaultFlyingHeight = 200;
   const float backmost = WorldManager::Instance ? WorldManager::Instance->MaxAvatarY : 0;
@@ -213,17 +206,15 @@ void Avatar::Step(float seconds) {
   if (m_cur_death_step != DeathStep::Destroy) CurActStateMachine.SMUpdate(seconds);
 }
 
-// In a crowd, an avatar is drawn a little beside its real position, so that the figures cover each other less:
-// GoalDrawOffset says how far beside it. This function moves the drawn figure there gradually, and never faster than
-// the avatar walks. Otherwise, the figure could seem to walk backwards.
+// Moves the drawn figure gradually towards GoalDrawOffset, and never faster than the avatar walks. Otherwise, the
+// figure could seem to walk backwards.
 void Avatar::UpdateDrawOffset(float seconds) {
   const float max_step = CurMoveSpeed * seconds;
   DrawOffset.x += std::clamp(GoalDrawOffset - DrawOffset.x, -max_step, max_step);
 }
 
-// If the avatar plays the walking or the standing animation, chooses the one that fits what the player sees: walking
-// while the figure moves on the screen, and standing while it does not. In a crowd, the figure is drawn beside the
-// avatar's real position. So it may stand while the real position moves, or the other way round.
+// Chooses between walking and standing by what the player sees: in a crowd, the drawn figure may stand while the
+// avatar's real position moves.
 void Avatar::UpdateWalkAnimation(float seconds) {
   constexpr float MinSpeed = 0.2f;  // a slower figure seems to stand; as a fraction of the walking speed
   const Vec3 step = DrawnPos() - m_last_drawn_pos;
@@ -233,8 +224,7 @@ void Avatar::UpdateWalkAnimation(float seconds) {
   if (!is_moving && IsAnimationPlaying("Walk")) PlayAnimation("Idle");
 }
 
-// Ten times a second: a dead avatar disappears once it has fallen. A living avatar recovers HP, mana and food in
-// battle, dies if it is a summoned unit whose time is over, and starts to walk if it stands idle but has a path.
+// Does ten times a second what is not needed in each frame, such as the recovery of HP.
 void Avatar::Tick(float seconds) {
   CurAutoTickTime += seconds;
   if (IsDead()) return DisappearOnceFallen();

@@ -26,10 +26,8 @@ struct EquipType;
 
 ENUM(MoveDirection, None = 0, Left = 1, Right = 2)  // bits
 
-// A figure such as a hero, a warrior, an enemy or a villager, or a copy of one that a panel shows. Each avatar has an
-// AvatarInst, a record with its grade, its horse and other data. The village and the battlefield are long strips of
-// land, on which avatars walk, fight and die. AvatarManager creates avatars. An AI, the player, a building or the
-// combat log of a replay decides what they do.
+// A figure such as a hero, a warrior or a villager, or a copy of one on a panel. Its grade, horse and other data are in
+// a record, the AvatarInst.
 class Avatar : public GameBehaviour {
  public:
   ENUM(AnimState, None, Carry)
@@ -88,8 +86,8 @@ class Avatar : public GameBehaviour {
   // Writes an action of this avatar into the combat log. Does nothing outside of battles.
   void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;
   float CurIdlingTime = 0;
-  // While a buff holds the avatar in HardNoAnimState, the avatar can do nothing. It then plays this animation, if the
-  // name is not empty. With TempActionFlip, it turns its back on the enemy.
+  // The animation, if any, that the avatar plays while a buff holds it in HardNoAnimState. With TempActionFlip, it
+  // turns its back on the enemy.
   std::string TempActionName;
   bool TempActionFlip = false;
 
@@ -100,9 +98,8 @@ class Avatar : public GameBehaviour {
 
   // --- values (AvatarValues.cpp) ---
 
-  // The avatar's values from its record (AvatarInst) and its equipment, without the effects of buffs. Most of them have
-  // a copy that includes these effects, such as CurMoveSpeed for MoveSpeed, and MaxHP for HP. MaxMP is such a copy, the
-  // one for MP. MaxFood has no copy, so buffs change MaxFood itself.
+  // The avatar's values from its record and its equipment, without buffs. Most of them have a copy that includes buffs,
+  // such as CurMoveSpeed for MoveSpeed, and MaxHP for HP.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
@@ -145,9 +142,8 @@ class Avatar : public GameBehaviour {
   Rect MyRect() const final;
   const Vec3& StartPosition() const { return m_start_pos; }
   virtual void SetStartPosition(const Vec3& pos) { m_start_pos = pos; }
-  // In the village and in battles, SetPosition ignores the z of `pos`, and computes it from the height at which the
-  // avatar is drawn, so that figures in front cover those behind. It only uses the z of `pos` for avatars on panels,
-  // and for those inside a building. Despite its name, SetPositionNoZ always uses the given z.
+  // In the village and in battles, SetPosition usually computes z itself, so that figures in front cover those behind.
+  // Despite its name, SetPositionNoZ uses the given z.
   virtual void SetPosition(const Vec3& pos);
   void SetPositionNoZ(float x, float y, float z);
 
@@ -162,8 +158,7 @@ class Avatar : public GameBehaviour {
   // Walks to the target. On arrival, DoCheckIn decides what the avatar does there, such as work or attack.
   void MoveToTarget(GameBehaviour* target) { MoveToTarget(target, {}); }
   void MoveToTarget(GameBehaviour* target, const Approach& approach);
-  // Walks to the point of its own lane that is next to the target, not to the target itself. If `checkin` is true,
-  // DoCheckIn then decides what the avatar does there, such as work or attack.
+  // Walks in its own lane to the point next to the target. With `checkin`, calls DoCheckIn on arrival.
   void MoveToTargetPos(GameBehaviour* target, bool checkin);
   // Puts the avatar at the target at once, without walking. DoCheckIn then decides what it does there.
   void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);
@@ -171,13 +166,10 @@ class Avatar : public GameBehaviour {
   void MoveBackward();
   void CancelWalk(bool to_idle);      // forgets the path; to_idle: stands still at once, and not only in the next frame
   void StopWalk(bool arrive_target);  // stands still; arrive_target: the next point of the path counts as reached
-  // ChangeMoveState and PressMove both let a hero walk while the player presses a button. Only ChangeMoveState
-  // remembers which directions are pressed. So if the player presses one during an attack, the hero walks afterwards
-  // (ObeyPressedKeys). The controls on the battle screen use ChangeMoveState; PressMove is for buttons with the
-  // component HeroMovementControl.
+  // Lets a hero walk while the player presses a direction. If he is still attacking, he walks after the attack.
   void ChangeMoveState(bool press, MoveDirection direction);
   void ObeyPressedKeys();
-  void PressMove(bool isPressed, MoveDirection dir);
+  void PressMove(bool isPressed, MoveDirection dir);  // like ChangeMoveState, but does not remember the direction
   int CurMovePressState() const { return m_pressed_directions; }
   void UpdateWalkActionState(float seconds);
   void CheckWalkFace();
@@ -192,9 +184,8 @@ class Avatar : public GameBehaviour {
   // Whether none of the avatar's skills deals damage. Not computed for heroes who stand outside the screen during a
   // battle and only cast skills: for them, it is always false.
   bool NoDamageSkill = false;
-  // Seconds since the last attack that counts. CurAttSpeed limits how soon the next one may follow. Normal attacks
-  // count, except for those in replays, on panels and by BuffNinja. A special skill only counts if TryAutoAttack has
-  // started it, and never if the avatar is a hero.
+  // Seconds since the last attack. CurAttSpeed limits how soon the next one may follow. Special skills of heroes do not
+  // count.
   float CurAutoTickTime = LongAgo;
 
   FightSkill* CurNormalSkill() const;
@@ -213,10 +204,7 @@ class Avatar : public GameBehaviour {
   void TryAutoAttack(bool only_normal);
   bool AutoUseSkill();
   bool CastNormalSkill();
-  // Casts the skill with this ID, for example because the player has tapped its button. In battle, the skill waits in a
-  // queue if another one has to finish first. Returns false if the skill can be neither cast nor queued. tar_posx is
-  // the target of skills that are aimed at a place. With only_disp, the skill is only shown and hits nothing: panels
-  // present skills in this way.
+  // Casts the skill with this ID, or queues it until another one has finished. With only_disp, the skill hits nothing.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
   // Ends the skill in use, if the new one may replace it. Sets `in_a_row` if both are the same skill.
@@ -281,8 +269,8 @@ class Avatar : public GameBehaviour {
     int ProtoID = 0, Grade = 0, Level = 0;
     bool operator==(const Growth&) const = default;
   };
-  // The values for which the avatar's skills were created. Avatars are reused: if one of these values has changed when
-  // the avatar begins its next life (ResetState), its skills are created again.
+  // The values for which the avatar's skills were created. If one of them is different in the next life of the avatar,
+  // its skills are created again.
   struct SkillSource {
     int InstID = 0, Team = AttackingTeam;
     std::vector<int> SkillIDs;

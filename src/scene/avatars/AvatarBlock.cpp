@@ -6,8 +6,7 @@
 
 COMPONENT(AvatarBlock)
 
-// Returns the y at which the chest stands, relative to AvatarRoot, the parent of all avatars. AvatarRoot itself has a
-// different y on each size of screen. This y is subtracted, so that the chest is at the same height on all screens.
+// Returns the y at which the chest stands. It is relative to AvatarRoot, whose own y depends on the size of the screen.
 float AvatarBlock::StandingHeight() { return 100 - (AvatarRoot() ? AvatarRoot()->Position.y : 0); }
 
 void AvatarBlock::SetStartPosition(const Vec3& pos) {

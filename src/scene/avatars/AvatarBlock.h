@@ -2,8 +2,7 @@
 
 #include "scene/avatars/Avatar.h"
 
-// The money chest of a ship that pirates attack. The chest does not move and cannot be destroyed, but each hit takes
-// money from the ship, as long as there is any.
+// The money chest of a ship that pirates attack. Hits take money from the ship, but the chest cannot be destroyed.
 class AvatarBlock : public Avatar {
  public:
   void SetStartPosition(const Vec3& pos) override;

@@ -14,8 +14,7 @@
 
 namespace {
 
-// Whether the avatar is busy while it uses this skill. That is so for normal attacks and special skills (External), but
-// not for skills that a certain event starts, such as the avatar's death.
+// Whether the avatar is busy while it uses this skill, unlike skills that an event starts, such as the avatar's death.
 bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
@@ -34,8 +33,7 @@ int SkillOfFormation(const AvatarInst& hero, const TribeInst* tribe) {
   return formation < hero.CurSkillIDs.size() ? hero.CurSkillIDs[formation] : 0;
 }
 
-// Returns an enemy unit that is in front of the fighter and within reach, or null if there is none. Also returns null
-// while the fighter looks towards the side of his own team.
+// Returns an enemy unit that is in front of the fighter and within reach, or null if there is none.
 GameBehaviour* FindEnemyAhead(const Avatar& fighter) {
   const bool faces_enemy = fighter.CurFaceToLeft == (fighter.Team == DefendingTeam);
   if (!faces_enemy) return nullptr;
@@ -65,16 +63,14 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   m_skills.RemoveAll();
   if (m_cur_horse && m_cur_horse->MyData()) InitialSkillObject(m_cur_horse->MyData()->SkillID);
 
-  // In battle, the formation of the tribe decides which special skill the hero has. In battles without ShowHero, he
-  // stands outside the screen, and has only this skill and that of his horse.
+  // In battle, the tribe's formation decides which special skill the hero has.
   const bool is_hero_in_battle = IsHero() && BattleManager::Instance;
   const TribeInst* tribe = is_hero_in_battle ? inst.GetOwnerTribeInst() : nullptr;
   const int skill_of_formation = SkillOfFormation(inst, tribe);
   const bool is_off_the_field = is_hero_in_battle && !BattleManager::Instance->ShowHero;
   if (is_off_the_field) {
     InitialSkillObject(skill_of_formation);
-    // A hero who does not stand on the field only casts skills. For him, NoDamageSkill is false even if his skill deals
-    // no damage: if it were true, CanHitAir would always return false for him.
+    // If NoDamageSkill were true, CanHitAir would always return false for this hero.
     NoDamageSkill = false;
     return;
   }
@@ -106,9 +102,7 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   return skill;
 }
 
-// Adds a skill that the avatar has just learnt, or that its new horse has, and writes success_text into the log. If the
-// owner of the new skill were not this avatar, which should never happen, error_text would be logged instead. Neither
-// text is logged if the skill could not be created.
+// Adds a skill that the avatar has just got, and writes the result into the log.
 void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;
@@ -184,8 +178,7 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Tries to use a special skill. Returns true if a skill was used that counts as an attack: CurAttSpeed then limits how
-// soon the next attack may follow. Special skills of heroes don't count, so for heroes this always returns false.
+// Tries to use a special skill. Returns true if this delays the next attack, which skills of heroes never do.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
@@ -211,8 +204,7 @@ int Avatar::NextAutoSkillIdx() const {
   return next < 0 ? count - 1 : next;
 }
 
-// Lets the hero use the next of his special skills, if it is ready. After the last one, he begins again with the first.
-// Skills that deal no damage are used on friends.
+// Lets the hero use the next of his special skills, if it is ready. Skills that deal no damage are used on friends.
 void Avatar::UseNextHeroSkill() {
   const int index = NextAutoSkillIdx();
   FightSkill* skill = CurSkillList()[static_cast<std::size_t>(index)].Get();
@@ -223,15 +215,12 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    // The hero cannot help anybody now: no friend is near, or an enemy is within reach (FindFriendToHelp). Lowering
-    // m_last_use_skill_idx usually makes him try another skill next time: the one before this one in his list or, if
-    // this is the first, the last one.
+    // The hero cannot help anybody now. A lower index usually makes him try another skill next time.
     --m_last_use_skill_idx;
   }
 }
 
-// Returns an ally on whom this hero can cast a helpful skill, such as healing: a warrior or a boss of his team. Returns
-// null if no ally is near, or while the hero's target is an enemy unit within reach.
+// Returns an ally on whom this hero can cast a helpful skill, such as healing, or null.
 GameBehaviour* Avatar::FindFriendToHelp() const {
   constexpr float Reach = 500;
   const GameBehaviour* enemy = CurTarget.Get();
@@ -292,8 +281,7 @@ bool Avatar::IsNormalAttack(const FightSkill& skill) const {
   return &skill == CurNormalSkill() && BattleManager::Instance && !OnlyForDisp;
 }
 
-// Whether enough time has passed for the next use of the skill. Special skills have a cool-down of their own. Normal
-// attacks are limited by CurAttSpeed, the number of attacks per minute.
+// Whether enough time has passed for the next use of the skill. CurAttSpeed counts normal attacks per minute.
 bool Avatar::HasCooledDown(const FightSkill& skill) const {
   return IsNormalAttack(skill) ? CurAutoTickTime >= 60 / CurAttSpeed : skill.CooldownFinished();
 }
@@ -320,22 +308,17 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   return nullptr;
 }
 
-// Chooses the target at which a skill is aimed in battle. Returns null if there is none. The table row of a skill can
-// ask for an order of the possible targets, such as the weakest first.
-// - If the row asks for an order, the target is the first unit in that order. But a skill that affects an area gets no
-//   target here, because its explosion chooses the targets.
-// - If the row asks for none, the target is an enemy unit ahead (FindEnemyAhead). But a skill that is not only for
-//   enemies gets no target.
+// Chooses the target at which a skill is aimed in battle, or returns null.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
-  const TargetSortType order = skill.MyData->MySortType();
+  const TargetSortType order = skill.MyData->MySortType();  // of the possible targets, such as the weakest first
   if (!BattleManager::Instance || OnlyForDisp) return nullptr;
   if (order == TargetSortType::None) {
     const bool is_for_enemies = skill.TargetTypes == TargetType::Enemy;
     return is_for_enemies ? FindEnemyAhead(*this) : nullptr;
   }
   const bool affects_area = skill.Explosion;
-  if (affects_area) return nullptr;
+  if (affects_area) return nullptr;  // its explosion chooses the targets
   const int team = skill.TargetTypes & TargetType::Enemy ? TargetTeam() : Team;
   // Only avatars with a long-range weapon can choose a flying unit.
   const std::vector<Avatar*> found = BattleManager::Instance->FindAvatarListByRange(
@@ -346,8 +329,7 @@ GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   return candidates.empty() ? nullptr : candidates.front();
 }
 
-// Whether the new skill may replace the skill in use. The skill in use must have shot all its projectiles. The new
-// skill must be the same one again, or have a higher ActionWeight.
+// Whether the new skill may replace the skill in use.
 bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
   const FightSkill* running = m_newest_skill.Get();
   if (!running) return true;
@@ -357,8 +339,7 @@ bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
   return has_shot && (is_same || skill.MyData->ActionWeight > running->MyData->ActionWeight);
 }
 
-// Ends the skill in use, if there is one, so that the new skill can begin. Returns false if the new skill may not
-// interrupt it. Sets in_a_row to true if the new skill is the same as the one that was in use.
+// Ends the skill in use, so that the new skill can begin. Returns false if the new skill may not replace it.
 bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
   in_a_row = false;
   if (!CanCoverCurUsingSkill(skill)) return false;
@@ -372,8 +353,7 @@ bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
 
 // --- callbacks of the avatar's skills ---
 
-// A skill has started. In battle, it costs mana. An avatar without an active AI, such as a hero whom the player steers,
-// is in ManualAttackState while it uses a normal attack or a special skill.
+// A skill has started. It may cost mana and keep the avatar busy.
 void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
   if (skill.OwnerAvatar != this) return;
   if (BattleManager::Instance) UseMP(skill.Cost);
