@@ -52,8 +52,7 @@ PlayerInst* ActivityInst::GetPlayerInstByTribeInstID(int tribe_inst_id) const {
   return found == m_players_by_tribe.end() ? nullptr : found->second;
 }
 
-// Whether a tribe may join the activity now. If `set_current` is true, the tribe wants to fight the activity's boss at
-// once. In an activity of the type BossTask, that is only possible while nobody fights the boss.
+// Whether a tribe may join the activity now. With `set_current`, the tribe wants to fight the boss at once.
 bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   const ActivityData* row = MyData();
@@ -74,8 +73,7 @@ bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   }
 }
 
-// Lets a tribe join the activity. With `set_current`, the tribe fights the boss now. In an activity of the type
-// BossTask, only one tribe at a time can do that. Returns null if the tribe cannot join (CanBePlayer).
+// Lets a tribe join the activity. With `set_current`, the tribe fights the boss at once.
 PlayerInst* ActivityInst::CreateNewPlayer(int tribe_inst_id, bool set_current) {
   if (!CanBePlayer(tribe_inst_id, set_current)) return nullptr;
   PlayerInst* player = GetPlayerInstByTribeInstID(tribe_inst_id);
@@ -94,9 +92,7 @@ bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
   return BaseInst::UpdateObjectRelations(child);
 }
 
-// Adds an activity to the collection, unless the activity is finished. If a finished activity belongs to a tribe,
-// removes it from the collection: otherwise, the tribe could not get another activity of the same kind. The activity of
-// the world boss belongs to no tribe, so it is not removed here.
+// Adds an activity, unless it is finished. A tribe's finished activity is removed, so that the tribe can get a new one.
 bool ActivityInfo::UpdateInst(ActivityInst& inst) {
   if (inst.State == ActivityState::Finished && inst.TribeInstID != 0) RemoveInst(inst, /*delete_db=*/true);
   if (inst.State == ActivityState::Finished || !BaseInfo::UpdateInst(inst)) return false;
@@ -130,8 +126,7 @@ std::vector<ActivityInst*> ActivityInfo::GetActivitiesByType(ActivityType atype)
 
 namespace {
 
-// Sets the boss of an activity. The boss is the chief of `boss_tribe`, a tribe that was generated only for him, and the
-// activity stores the id of this tribe. The boss's hit points are the score that the players have to reach together.
+// Makes the chief of `boss_tribe` the boss of the activity. The players' target score is his hit points.
 void SetBoss(ActivityInst& activity, const TribeInst& boss_tribe) {
   activity.TargetTribeInstID = boss_tribe.ID;
   if (AvatarInst* boss = boss_tribe.MasterAvatarInst()) {
@@ -197,16 +192,13 @@ double UsualEnd(const ActivityInst& activity, const ActivityData& row) {
 
 }  // namespace
 
-// Creates an activity, and its boss if it has one. `start_timeoa` only counts for activities without a boss: a world
-// boss appears at the next date in his schedule, and the boss of a task appears immediately. If `expire_timeoa` is not
-// after the start, the activity lasts as long as its table row says.
+// Creates an activity, and its boss if it has one. `start_timeoa` only counts for activities without a boss.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return nullptr;
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
-  // If the tribe already has an activity with this table row, it gets no second one. But this is only checked if the
-  // tribe's grade is high enough to take part. For a tribe of a lower grade, each call creates another activity.
+  // Only tribes that can take part are limited to one such activity.
   const bool can_take_part = tribe && tribe->Grade >= row->TribeGrade;
   const bool has_activity_already = can_take_part && tribe->GetActivitiesByProtoID(proto_id) != nullptr;
   if (has_activity_already) return nullptr;
@@ -224,8 +216,7 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
 
 namespace {
 
-// Reads the rewards of a contest from a template. Each of its child templates has the rewards for some ranks. The
-// fields MissionTargetID and MissionTargetCount of a child contain the first and the last of these ranks.
+// Reads the rewards of a contest from its template. Each child template has the rewards for a range of ranks.
 std::vector<ActivityRewardData> RewardsFrom(const TemplateInst& contest) {
   std::vector<ActivityRewardData> tiers;
   for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(contest.ID)) {
@@ -253,8 +244,7 @@ ProductStacks RewardsOfWorldBoss(ProductStacks rewards, bool is_defeated, int sc
 
 }  // namespace
 
-// Returns the rewards of an activity for each range of ranks. They are in a table. For a contest, the server can send
-// other rewards in a TemplateInst, which then replace the rewards in the table.
+// Returns the rewards for each range of ranks. For a contest, rewards from the server replace those in the table.
 std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return {};

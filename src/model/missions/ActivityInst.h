@@ -18,23 +18,18 @@ ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
 // An activity: an event for a limited time, such as a boss that many tribes can fight, or a contest.
 class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::ActivityInst> {
  public:
-  // An entry about one tribe in RankDataList, FinishDataList or WaitToSyncActions. What Value means depends on the
-  // list:
-  // - RankDataList: the tribe's score.
-  // - WaitToSyncActions: the damage if ActType is AttackBoss; not used for other actions.
-  // - FinishDataList: not used.
+  // An entry about one tribe in RankDataList, FinishDataList or WaitToSyncActions.
   struct SyncData {
     int TribeInstID = 0;
     std::string Name;      // name of the tribe
     PlayerAction ActType;  // only used in WaitToSyncActions
-    int Value = 0;
+    int Value = 0;         // RankDataList: the tribe's score; WaitToSyncActions: the damage to the boss
   };
 
   double StartTimeOA = 0;
   double ExpireTimeOA = 0;
   double FinishTimeOA = 0;
-  // While the activity is running, this is the time at which it ends. While the world boss is away, this is the time at
-  // which he comes back. RemainTime returns how many seconds are left until then.
+  // When the activity ends or, while the world boss is away, when he comes back.
   DateTime EndOfWait;
   int TargetScore = 0;  // the hit points that the boss has left
   int TotalScore = 0;   // the hit points of the boss at full health
@@ -47,8 +42,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one at a time can fight
   float CurProgress = 0;
   std::vector<SyncData> RankDataList;  // the scores of the tribes that take part
-  // Tribes that have collected their reward. If the world boss was defeated, the list begins with the tribe that made
-  // the last hit, even if that tribe has not collected a reward.
+  // The tribe with the last hit on a defeated world boss, and the tribes that have collected their reward.
   std::vector<SyncData> FinishDataList;
   std::vector<SyncData> WaitToSyncActions;  // actions of players that the battle has not shown yet
 
@@ -65,8 +59,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // When a battle has shown the players' actions in WaitToSyncActions, it calls ChangeBoarcastState(false) to empty
-  // this list. The flag that these functions set has no other effect: nothing in the game reads it or sets it to true.
+  // ChangeBoarcastState(false) empties WaitToSyncActions. The flag itself has no other effect.
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);
@@ -97,15 +90,12 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static bool RemoveInst(ActivityInst& inst, bool delete_db);
   static void ClearAll();
 
-  // Creates an activity. Returns null if the table of activities has no row for `proto_id`, or if the tribe already has
-  // an activity with this row. The second condition is not checked if the tribe's grade is too low to take part: each
-  // call then creates another activity.
+  // Creates an activity. A tribe that can take part gets only one activity with this `proto_id`.
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);
 
-  // The rewards of an activity for each range of ranks. They are in a static table. For a contest, the server can send
-  // other rewards (as a TemplateInst), which then replace the rewards in the table.
+  // The rewards of an activity for each range of ranks.
   static std::vector<ActivityRewardData> RewardDataList(int proto_id);
   static ProductStacks GetRewardsByRank(int proto_id, bool player_win, int rank, int score);
 

@@ -16,9 +16,7 @@ const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDat
 
 namespace {
 
-// Only called for types of missions whose names can contain the name of their target. Returns whether this target is a
-// task, such as a level or a place on the sea map. If it is not, its row is in the table of products, which also has
-// rows for buildings and warriors.
+// Whether missions of this type can be named after a task, such as a level or a place on the sea map.
 bool IsAboutTask(MissionType type) {
   switch (type) {
     case MissionType::ChildTask:
@@ -49,12 +47,7 @@ std::string MissionInst::MyName() const {
   return product ? FormatText(row->Name, product->Name) : row->Name;
 }
 
-// Whether MissionManager creates this mission even if its record says that it is finished. Daily missions need that on
-// a new day: MissionManager creates them again, but their records may still say that they are finished, because the
-// player has finished them on the day before.
-//
-// If the function returns true, MissionManager also keeps the mission in its list after it is finished. Only missions
-// of the type Daily leave the list nevertheless.
+// Whether the game needs the mission even if it is finished. A daily mission, for example, starts again on a new day.
 bool MissionInst::AlwaysInMem() const {
   const bool is_part_of_another_mission = ParentInstID > 0;
   switch (MissionType(Type)) {
@@ -80,8 +73,7 @@ void MissionInst::SetRewardList(const ProductStacks& rewards) {
   CopyToPairs(rewards, *this);
 }
 
-// The reward of the mission. A main mission has a reward for each of its three stars; `stars` is the number of the
-// star. The number 0 also stands for the first star.
+// The reward of the mission. `stars` only matters for a main mission, which has a reward for each star.
 std::optional<ProductStacks> MissionInst::GetCurRewards(int stars) const {
   if (Type == MissionType::PayReturn) {
     const int diamonds = TargetID;  // missions of this type have no target and store their reward in this field
@@ -107,15 +99,12 @@ std::optional<ProductStack> MissionInst::GetSkipPrice() const {
                       CommonManager::ConvertResourcesToDiamond(TargetID, TotalCount())};
 }
 
-// How much the player has to do for the mission: for a mission with sub-missions, the number of sub-missions; for a
-// main mission, the count that the table row requires for the current star (Star1 to Star3); for all other missions,
-// TotalCountProto.
+// How much the player has to do for the mission or, in a main mission, for the current star.
 int MissionInst::TotalCount() const {
   if (!m_child_inst_list.empty()) return static_cast<int>(m_child_inst_list.size());
   const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;
   if (!row) return TotalCountProto;
-  // CurStar, the number of stars, rises as soon as a star is achieved. But until the reward for this star is claimed,
-  // the mission still shows the count that the star required.
+  // CurStar already includes a star whose reward is not claimed yet. The mission still shows the count for this star.
   const bool has_unclaimed_star = CurStepValue > MissionStep::WaitToAchieve;
   const int stars_before_current = has_unclaimed_star ? CurStar - 1 : CurStar;
   switch (stars_before_current) {
@@ -132,8 +121,7 @@ int MissionInst::TotalCount() const {
   }
 }
 
-// Returns how much the player has done for the mission. For a mission with sub-missions, this is the number of achieved
-// sub-missions. If a new day has begun, a daily mission without sub-missions is reset first, so the result is 0.
+// Returns how much the player has done for the mission. On a new day, this call can reset a daily mission.
 int MissionInst::GetFinishCount() {
   if (!m_child_inst_list.empty()) {
     FinishCount = AchievedChildren();
@@ -152,11 +140,7 @@ int MissionInst::AchievedChildren() const {
   }));
 }
 
-// Whether the player can work on the mission or claim its reward:
-// - A finished mission is not valid.
-// - A mission whose reward can be claimed (MissionStep::Achieve), or of the type PayReturn, is valid.
-// - Any other sub-mission is valid as long as its parent mission is valid. So the loop goes up from parent to parent.
-// - Any other mission without a parent is valid during its period (IsWithinValidPeriod).
+// Whether the player can work on the mission or claim its reward.
 bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
   // MaxLevels ends the loop if a server has sent a mission that contains itself.
@@ -165,25 +149,20 @@ bool MissionInst::CheckMissionValid() {
     if (!mission->MyData() || mission->CurStepValue == MissionStep::Finished) return false;
     if (mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve) return true;
     if (mission->ParentInstID <= 0) return mission->IsWithinValidPeriod();
-    mission = MissionInfo::GetInst(mission->ParentInstID);
+    mission = MissionInfo::GetInst(mission->ParentInstID);  // a sub-mission is valid as long as its parent is
     if (!mission) return true;  // the parent's period is unknown to the client, so the mission counts as valid
   }
   return true;
 }
 
-// Returns whether the mission's period (CreateTimeOA to ExpireTimeOA) lets the player work on the mission:
-// - Before the period: false.
-// - During the period, or if the mission has no period: true.
-// - After the period, if the mission is still open: false. The function then also finishes the mission, without a
-//   reward.
-// - After the period, if the mission is achieved, finished or canceled: true, because only open missions can expire.
+// Whether the mission's period lets the player work on it. After the period, finishes an open mission without a reward.
 bool MissionInst::IsWithinValidPeriod() {
   const bool is_always_valid = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
   if (is_always_valid) return true;
   const double now = CommonManager::CurDateTimeOA();
   if (now <= ExpireTimeOA) return now >= CreateTimeOA;
   const bool is_open = CurStepValue <= MissionStep::WaitToAchieve;
-  if (!is_open) return true;
+  if (!is_open) return true;  // only open missions can expire
   ChangeMissionStep(MissionStep::Finished, /*skip=*/false);
   return false;
 }
@@ -203,11 +182,7 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to the step `new_step`. Returns false if the step has not changed.
-//
-// A mission can only reach the step Achieve if its progress is enough. If there is too little progress and `skip` is
-// true, the tribe pays diamonds instead. This is only possible for missions about new products and crops: all others
-// have no price for it (GetSkipPrice).
+// Moves the mission to another step. With `skip`, the tribe can pay diamonds for missing progress.
 bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   if (new_step == CurStepValue) return false;
   const bool is_unfinished = new_step == MissionStep::Achieve && GetFinishCount() < TotalCount();
@@ -216,8 +191,7 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
     FinishCount = TotalCount();
   }
   CurStepValue = new_step;
-  // Counts the achieved sub-missions again. If a new day has begun, a daily mission without sub-missions is reset
-  // instead: CurStepValue is then None, so neither OnAchieved nor OnFinished is called.
+  // On a new day, this call can reset CurStepValue of a daily mission.
   GetFinishCount();
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue == MissionStep::Achieve) OnAchieved();
@@ -226,9 +200,7 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   return true;
 }
 
-// Called when the mission has reached the step Achieve, so that the player can claim its reward. Gives a main mission
-// its next star. Notes in the tribe's record that a mission of the tutorial is achieved. If the mission is a
-// sub-mission, its parent may now be achieved, too.
+// Updates the stars, the tribe's record or the parent mission after this mission has been achieved.
 void MissionInst::OnAchieved() {
   const MissionData* row = MyData();
   TribeInst* tribe = MyTribeInst();
@@ -263,9 +235,7 @@ bool MissionInst::PaySkipPrice() {
   return price && tribe && tribe->UseStorage(*price, DiamondEventType::SkipMission);
 }
 
-// Claims the reward. Afterwards a main mission goes on with its next star, if it has one left; any other mission is
-// finished. With `skip`, the tribe can pay diamonds for the reward of a mission that is not achieved yet, if the
-// mission has a price for that (GetSkipPrice).
+// Claims the reward. With `skip`, the tribe can pay diamonds if the mission is not achieved yet.
 bool MissionInst::GetReward(bool skip) {
   TribeInst* tribe = MyTribeInst();
   if (!tribe || CurStepValue == MissionStep::Finished) return false;
@@ -303,9 +273,7 @@ void MissionInst::AddChildMission(MissionInst& child) {
   m_child_inst_list.push_back(&child);
 }
 
-// Adds a mission to the collection, and links it to its parent mission and to its sub-missions. A mission can be added
-// before or after its parent. Returns false if the collection already has the mission. If the mission's tribe or its
-// table row is missing, marks the mission as deleted, and also returns false.
+// Adds a mission to the collection, and links it to its parent mission and to its sub-missions.
 bool MissionInfo::UpdateInst(MissionInst& inst) {
   TribeInst* tribe = inst.MyTribeInst();
   if (!inst.MyData() || !tribe) {
@@ -322,9 +290,7 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   return true;
 }
 
-// Creates a mission for a tribe. Values that are not given (type None, target 0, count 0, no rewards) are taken from
-// the mission's table row. If `parent_inst_id` is 0, the mission has no parent. If the dates are 0, it has no time
-// limit.
+// Creates a mission for a tribe. If the dates are 0, the mission has no time limit.
 MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                               int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                               double create_timeoa, double expire_timeoa) {

@@ -23,8 +23,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   int FinishCount = 0;
   int CurStar = 0;
   double LastUpdateTimeOA = 0;
-  // What the mission is about, such as the id of a product. Missions of the type PayReturn have no target: for them,
-  // this is the number of diamonds that the player gets as the reward.
+  // What the mission is about, such as the id of a product. For the type PayReturn, the diamonds in the reward.
   int TargetID = 0;
   // How much the player has to do. Main missions and missions with sub-missions can have another number, which
   // TotalCount computes.
@@ -51,8 +50,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
 
   int TotalCount() const;
   int GetFinishCount();  // if a new day has begun, first resets the progress of a daily mission
-  // Whether the player can work on the mission or claim its reward. If the period of an open mission is over, this call
-  // also finishes the mission, without a reward. For a sub-mission, only the period of its topmost parent counts.
+  // Whether the player can work on the mission or claim its reward. Can also finish a mission whose time is over.
   bool CheckMissionValid();
   bool AddFinishCount(int count);
   bool ChangeMissionStep(MissionStep new_step, bool skip);
@@ -85,9 +83,7 @@ class MissionInfo : public BaseInfo<MissionInst> {
  public:
   static bool UpdateInst(MissionInst& inst);
 
-  // Creates a mission for a tribe. Values that are not given (type None, target 0, count 0, no rewards) are taken from
-  // the mission's table row. Returns null if there is no row for `proto_id`. For missions of the type PayReturn,
-  // TargetID stays 0: the server then sets it to the number of diamonds that the player gets.
+  // Creates a mission. If the type, the count or the rewards are not given, they are taken from the table row.
   static MissionInst* GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                           int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                           double create_timeoa, double expire_timeoa);

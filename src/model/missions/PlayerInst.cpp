@@ -27,9 +27,7 @@ int PlayerInst::GetRespawnDiamonds() const {
                    static_cast<float>(common.WorldBossSpawnTime));
 }
 
-// Applies an action of the tribe in the battle against a boss. Returns false if the tribe's hero is dead and stays
-// dead. `act_value` depends on the action: for AttackBoss it is the damage; for Respawn, 1 means that the tribe may pay
-// diamonds to skip the waiting time.
+// Applies an action of the tribe in the battle against a boss. Returns false if the tribe's hero stays dead.
 bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   if (!IsLive) {
     if (act_type != PlayerAction::Respawn) return false;  // a dead hero can do nothing else

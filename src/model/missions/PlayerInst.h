@@ -39,11 +39,8 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   float GetRespawnTime() const;   // the waiting time after a death, in seconds; grows with each respawn
   float RemainSpawnTime() const;  // how many seconds of this waiting time are left
   int GetRespawnDiamonds() const;
-  // Applies an action of the tribe. For AttackBoss, `act_value` is the damage. For Respawn, 1 means that the tribe pays
-  // diamonds if it is too early for a free return of the hero. All other actions ignore `act_value`.
+  // For AttackBoss, `act_value` is the damage. For Respawn, 1 means that the tribe may pay diamonds to skip the wait.
   bool DoPlayerAction(PlayerAction act_type, int act_value);
-  // Brings the dead hero back to life. If less than 3 seconds of his waiting time are left, that is free. Otherwise,
-  // the tribe pays diamonds for it; with IfTooEarly::Fail, the function returns false instead.
   bool Respawn(IfTooEarly if_too_early);
   void AddPlayCount();
 

@@ -33,8 +33,7 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
                                           RewardList(), parent_mission_inst_id, start, end);
 }
 
-// Adds a template to the collection. If it is a part of another template, it can then be found by its parent, otherwise
-// by its type and proto id. Returns false if the collection already has the template, or if the template is deleted.
+// Adds a template to the collection, and to the lists in which the functions below look for it.
 bool TemplateInfo::UpdateInst(TemplateInst& inst) {
   const bool is_part = inst.ParentInstID > 0;
   if (is_part) {

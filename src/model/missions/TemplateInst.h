@@ -12,8 +12,8 @@ class MissionInst;
 class TemplateInfo;
 struct MissionType;
 
-// The server's description of a mission, or of the rewards of an activity. It can have child templates. Each of them
-// describes one sub-mission of the mission, or the rewards for some ranks in the activity.
+// The server's description of a mission, or of the rewards of an activity. Child templates describe its sub-missions,
+// or the rewards for some ranks.
 class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::TemplateInst> {
  public:
   double StartTimeOA = 0;
@@ -21,13 +21,10 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   int ParentInstID = 0;
   int MissionProtoID = 0;
   int MissionTargetType = 0;
-  // What these two numbers mean depends on what the template describes:
-  // - A mission: what the mission is about, such as the id of a product; and how much the player has to do.
-  // - A seven-day mission: the day on which it can be done (0 for the day on which the mission is created, 1 for the
-  //   next day); and how much the player has to do.
-  // - Rewards of an activity: the first and the last rank that get these rewards.
+  // What the mission is about, such as the id of a product. For a seven-day mission: its day, counted from 0. For
+  // rewards: the first rank.
   int MissionTargetID = 0;
-  int MissionTargetCount = 0;
+  int MissionTargetCount = 0;  // how much the player has to do; for rewards, the last rank that gets them
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;
   int ResourceNum1 = 0, ResourceNum2 = 0, ResourceNum3 = 0, ResourceNum4 = 0, ResourceNum5 = 0;
 
@@ -36,8 +33,6 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   DateTime FinishTime() const { return ToDate(FinishTimeOA); }
   const ProductStacks& RewardList() const;
 
-  // Creates the mission that the template describes. Returns null if the template is switched off (its State is not 1),
-  // or if the table of missions has no row for this mission.
   MissionInst* GenerateMissionInstByTemplateInst(int tribe_inst_id, int parent_mission_inst_id) const;
 
  private:

@@ -9,9 +9,7 @@
 class FansInfo;
 class FriendInfo;
 
-// A friend of the tribe that owns this record. The friend is another tribe, whose id is in ProtoID. The owner follows
-// this tribe and can send it gifts. The friend has a record about the owner, too: a FansInst, which says that the owner
-// is a fan.
+// A friend: another tribe, with the id ProtoID. The owner of this record follows the friend and can send gifts.
 class FriendInst : public RecordOf<FriendInst, FriendInfo, RecordKind::FriendInst> {
  public:
   double CreateTimeOA = 0;
@@ -33,8 +31,7 @@ class FriendInfo : public BaseInfo<FriendInst> {
   static FriendInst* GenerateFriendInst(int tribe_inst_id, int like_tribe_inst_id);
 };
 
-// A fan of the tribe that owns this record. The fan is another tribe, whose id is in ProtoID. It follows the owner and
-// can send gifts to it.
+// A fan: another tribe, with the id ProtoID. The fan follows the owner of this record and can send gifts.
 class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
  public:
   double CreateTimeOA = 0;

@@ -53,8 +53,7 @@ ProductStacks MailInst::ReadMail(bool delete_it) {
   return rewards;
 }
 
-// Adds a mail to the collection. Removes a mail instead if it is marked as deleted, if it has no tribe, or if the game
-// itself has sent it more than ten days ago.
+// Adds a mail to the collection. Removes it instead if it is deleted, or if it is an old mail from the game itself.
 bool MailInfo::UpdateInst(MailInst& inst) {
   constexpr int MaxDays = 10;
   const bool is_from_game = inst.FromTribeInstID == -1;

@@ -78,12 +78,7 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   return message;
 }
 
-// Adds a message to the collection of all messages. Returns false, and does nothing else, if the collection already has
-// the message. Otherwise, what follows depends on the type of the message:
-// - A message to a group is also added to the messages of this group. If the group then has more than MaxGroupMessages,
-//   its oldest messages are removed. Both steps are left out if the client does not know the group of the sender.
-// - For any other message, removes the oldest messages of this type if the player's tribe has more than MaxMessages of
-//   them.
+// Adds a message to the collection. If its group or the player's tribe then has too many, removes the oldest ones.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (!is_new) return false;
@@ -94,8 +89,7 @@ bool MessageInfo::UpdateInst(MessageInst& inst) {
     KeepNewest(*group, inst, MaxGroupMessages);
     group->UpdateObjectRelations(inst);  // adds the message to the group's messages
   } else if (const TribeInst* player = AccountInfo::MyTribe()) {
-    // This only removes old messages of the player's tribe. The new message is not added to the tribe here. If it comes
-    // from the server and is for all players or for this player, the code that reads it (ReadOrWrite) adds it.
+    // The new message is not added to the tribe here, but where it is read from the server.
     KeepNewest(*player, inst, MaxMessages);
   }
   return true;

@@ -20,15 +20,12 @@ TaskInst* ShareInst::MyTaskInst() const { return TaskInfo::GetInst(TaskInstID); 
 TribeInst* ShareInst::FinishTribeInst() const { return TribeInfo::GetInst(FinishTribeInstID); }
 ProductStacks ShareInst::Products() const { return MakeStacks(ProductIDs, ProductNums); }
 
-// What a tribe gets for helping with this request: the goods of an exploration or the price of a merchant's cargo, and
-// some stars. Returns nullopt as long as the tables are not loaded.
+// What a tribe gets for helping with this request.
 std::optional<ProductStacks> ShareInst::Rewards() const {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   ProductStacks rewards;
   if (Type == ShareType::IslandExplorer) rewards = Products();
-  // A tribe that helps with a merchant's cargo gets what the merchant pays for the goods. This price is computed from
-  // the goods listed in this share, because the client may have no record of the merchant's box if another tribe needs
-  // the help.
+  // Computed from the goods in this share, because the client may have no record of another tribe's box.
   if (Type == ShareType::PortCarrier) rewards = {BoxInst::PriceOfCargo(Products())};
   rewards.push_back({CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit});
   return rewards;
@@ -64,8 +61,7 @@ bool ShareInst::CheckShareAvailible() {
   return false;
 }
 
-// Ends a request for help with a merchant's box, because another tribe (`tribe_inst_id`) has filled the box. Returns
-// false if the request's time is over, or if there is no box that needs help.
+// Ends a request for help with a merchant's box, because another tribe (`tribe_inst_id`) has filled the box.
 bool ShareInst::TryFinishShare(int tribe_inst_id) {
   if (MyState() != ShareState::Running) return false;
   const bool is_too_late = RemainTime() <= 0;
@@ -88,8 +84,7 @@ bool ShareInst::TryFinishShare(int tribe_inst_id) {
   return true;
 }
 
-// Adds a share to the collection. If all players can see it at the moment, also adds it to the list of such shares. If
-// it is a request for help, also adds it to its tribe's list.
+// Adds a share to the collection, and to the lists in which it can be found.
 bool ShareInfo::UpdateInst(ShareInst& inst) {
   if (!BaseInfo::UpdateInst(inst)) return false;
   if (inst.MyState() == ShareState::Running) AddToWorldDB(inst);
@@ -113,9 +108,7 @@ void ShareInfo::ClearAll() {
   m_world_share_insts.clear();
 }
 
-// Creates a share: an achievement of the tribe, or its request for help, that other players can see. With `to_world`,
-// all players see the request, otherwise only the tribe's fans. A request ends after `life_time` seconds. For an
-// achievement, `life_time` is 0.
+// Creates an achievement or a request for help that other players can see. Without `to_world`, only fans see a request.
 ShareInst* ShareInfo::GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                         int task_inst_id, float life_time, const ProductStacks& products) {
   ShareInst* share = CreateNew(proto_id, tribe_inst_id);
