@@ -7,9 +7,8 @@
 
 class FreePicture;
 
-// The position from which the player sees the scene, including its panels. Panels whose objects are descendants of the
-// camera's object move with the camera, so they stay in their place on the screen. Without a camera, the scene's (0, 0)
-// is in the middle of the screen.
+// The position from which the player sees the scene. Panels on descendants of the camera's object move with the camera,
+// and so keep their place on the screen.
 class Camera : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -25,9 +24,8 @@ class Camera : public Component {
   // If this is set, the camera draws into the picture instead of on the screen, and leaves out all panels.
   Ref<FreePicture> Into;
 
-  // Returns a placement that converts a position in the scene into the place where the camera shows it, on the screen
-  // or in the picture `Into`. `height` is the height of the screen, in UI units, or of that picture. The point (0, 0)
-  // is the middle of the screen or of the picture.
+  // Returns the conversion from positions in the scene to positions in the camera's image. The image has the given
+  // height, and (0, 0) is in its middle.
   Placement View(float height) const;
 
   // Convert between coordinates of the scene and pixels from the lower left corner of the screen.

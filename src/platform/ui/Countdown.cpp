@@ -11,13 +11,13 @@ int WholeSeconds(float seconds) {
 
 }  // namespace
 
-// Shows the remaining seconds now, and then every second. Calls `ended` when they run out, but not if no time is left
-// from the start: `ended` may call Start again, which would then cause an endless loop.
+// Shows the remaining seconds now, and then every second until they run out.
 void Countdown::Start(Component& owner, std::function<float()> seconds_left, std::function<void(int)> show,
                       std::function<void()> ended) {
   Stop();
   const int first = WholeSeconds(seconds_left());
   show(first);
+  // `ended` is not called here: it may call Start again, which would cause an endless loop.
   if (first == 0) return;
   m_tick = owner.Every(1, [this, seconds_left, show, ended] {
     const int seconds = WholeSeconds(seconds_left());

@@ -7,8 +7,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/widgets/Label.h"
 
-// Makes a text that a player has typed safe to show in a label or a sentence: replaces line breaks and tabs by blanks,
-// cuts a text of more than the given number of UTF-16 units and adds "…", and disables markup.
+// Makes a text that a player has typed safe to show in a label: cuts long texts, and disables markup and line breaks.
 inline std::string DisplayText(std::string_view text, std::size_t most_units) {
   std::u16string units = ToUtf16(text);
   if (units.size() > most_units) {

@@ -7,17 +7,13 @@
 class Panel;
 class Stage;
 
-// A component that draws something, such as a widget or a part of a figure. A BoxCollider, the area in which an object
-// can be touched, draws nothing. It is a Drawable nevertheless, because it needs a place in the order of drawing: if
-// several colliders overlap, a touch hits the one on top.
+// A component with a place in the order of drawing, such as a widget. What is drawn later covers what was drawn before.
+// The order depends on these values, of which each only counts if those before it are equal:
 //
-// What is drawn later covers what was drawn before. The order depends on these values, of which each only counts if
-// those before it are equal:
-//
-//   1. DrawOrder, lower ones first: usually 3000 outside of panels; all widgets of a panel have that of the panel
-//   2. the z coordinate, higher ones first; does not count for the widgets of a panel
+//   1. DrawOrder, lower ones first
+//   2. the z coordinate, higher ones first; does not count for widgets in a panel
 //   3. Depth, lower ones first
-//   4. DrawNumber, lower ones first: usually the order in which the components were created
+//   4. DrawNumber, lower ones first
 class Drawable : public Component {
  public:
   static constexpr int FirstDrawOrder = 3000;

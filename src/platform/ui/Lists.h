@@ -7,8 +7,7 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/layout/Grid.h"
 
-// The object below which the rows of a list are created. A function that takes a RowRoot also accepts one of the
-// components of that object. Without an object, the list has no rows.
+// The object below which the rows of a list are created. It can also be given by one of its components.
 struct RowRoot {
   RowRoot(SceneObject* object) : Object(object) {}
   RowRoot(const Ref<SceneObject>& object) : Object(object) {}
@@ -41,8 +40,7 @@ class RowList {
     root.Arrange();
   }
 
-  // Replaces the rows like Rebuild, but creates them one by one: the first at once, and each of the others the given
-  // number of seconds after the previous one. Each item must be valid until its row is created, so pass ids or
+  // Like Rebuild, but waits `seconds` before each row except the first. Items may disappear meanwhile, so pass ids or
   // RecordPtrs.
   template <class Item, class Fill>
   void RebuildOneByOne(Component& owner, float seconds, const Template<Row>& prefab, const RowRoot& root,
@@ -56,8 +54,7 @@ class RowList {
       m_pending.Cancel();
       OnComplete();
     };
-    // The first row is created at once, by the direct call in the last line. The timer creates the others. Both must
-    // call the same copy of add_next, because its variable `next` says which row comes next.
+    // The timer and the direct call must share one add_next, because its variable `next` says which row comes next.
     auto shared = std::make_shared<decltype(add_next)>(std::move(add_next));
     m_pending = owner.Every(seconds, [shared] { (*shared)(); });
     (*shared)();
@@ -101,8 +98,7 @@ class RowList {
   TimedCall m_pending;
 };
 
-// Shows items in the widgets of a template, whose number is fixed: calls fill(widget, item) for the first widget and
-// the first item, and so on. Hides the widgets that are left over, and ignores items for which there is no widget.
+// Shows one item in each widget with fill(widget, item), and hides the widgets that are left over.
 template <class Widget, class Items, class Fill>
 void FillWidgets(const std::vector<Ref<Widget>>& widgets, const Items& items, const Fill& fill) {
   auto item = std::begin(items);

@@ -13,8 +13,8 @@
 
 namespace {
 
-// Each panel gets four numbers for Drawable::DrawOrder. Its widgets have the first number. Animated figures in the
-// panel have the second one, so that they cover the widgets (see Renderer). The last two are free.
+// Each panel gets four draw orders: the first for its widgets, and the second for animated figures, which cover the
+// widgets.
 constexpr int FirstPanelOrder = Drawable::FirstDrawOrder + 1, OrdersPerPanel = 4;
 constexpr double NearnessPerUnit = 10'000;  // distances are cut off after four decimals before they are compared
 
@@ -34,10 +34,7 @@ Canvas& Frame() {
 
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
-// Called for each panel that Walk reaches, outer panels first. What the panel's object and its descendants draw belongs
-// to the panel, and is clipped if the panel has a clip area. But a descendant can have a panel of its own: what is
-// drawn there belongs to that inner panel. NumberPanels later sorts the panels by Depth, and those of equal depth by
-// Rank.
+// Begins a panel. What its object and all descendants draw belongs to this panel, except in inner panels.
 void Stage::Enter(const Panel& panel) {
   constexpr double JustAbove = 0.25;  // small, because the ranks of other panels may differ by only 0.5
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
@@ -93,9 +90,8 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   m_items.resize(end);
 }
 
-// Collects everything that the object and its descendants draw. Meanwhile, Place, Look and other members describe
-// the object that is being visited. Its children inherit these values. At the end, the members get their old values
-// back, for the next sibling of the object.
+// Collects everything that the object and its descendants draw. Place and Look describe the object that is being
+// visited.
 void Stage::Walk(const SceneObject& object) {
   if (!object.m_shown) return;
   const Placement old_place = Place;
@@ -109,8 +105,7 @@ void Stage::Walk(const SceneObject& object) {
   m_distance += object.Position.z;
   AddItemsOf(object);
 
-  // From here on, Place, Look and other members of Stage hold the values that the object's children inherit. A
-  // component of the object may have set AlphaBelow, an opacity that only affects the children.
+  // A component may have set AlphaBelow, an additional opacity for the children only.
   Look.Multiply.a *= AlphaBelow;
   AlphaBelow = 1;
   // An object with an opacity of 0 can still be touched.
@@ -127,9 +122,7 @@ void Stage::Walk(const SceneObject& object) {
   m_clip = old_clip;
 }
 
-// Components call this function in their AddToStage. At that time, Look describes how the component's object and its
-// descendants are drawn. Changes Look, so that they are drawn darker. Does nothing if the object is grey or dark
-// already.
+// Darkens the object and its descendants, if they are not grey or dark already.
 void Stage::Darken() {
   constexpr float Light = 0.5f;
   if (Look.Grey || m_is_dark) return;
@@ -143,9 +136,7 @@ bool Stage::IsNearScreen() const {
   return Rect{Place.Origin.x - Reach, Place.Origin.y - Reach, 2 * Reach, 2 * Reach}.Touches(m_clips.front());
 }
 
-// Whether any part of the item lies inside the visible area. A stage that is used for drawing also leaves out items
-// with an opacity of 0. A stage that only searches for what a finger touches keeps them, because they can still be
-// touched.
+// Whether any part of the item is in sight. Items with an opacity of 0 only count for touches.
 bool Stage::IsSeen(const Item& item) const {
   if (!m_is_for_touches && item.Look.Multiply.a <= 0) return false;
   return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);
@@ -163,8 +154,7 @@ void Stage::NumberPanels() {
   }
 }
 
-// Puts all items in the order in which they are drawn: first by DrawOrder, then from far to near, then by Depth, and
-// then by DrawNumber. Drawable.h explains these values. If all are equal, the order of the object tree decides.
+// Puts all items in the order in which they are drawn, which is explained in Drawable.h.
 void Stage::PutInOrder() {
   NumberPanels();
   for (std::size_t i = 0; i < m_items.size(); ++i) {

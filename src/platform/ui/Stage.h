@@ -9,14 +9,11 @@
 class Camera;
 class Panel;
 
-// Collects everything that is drawn in a frame and sorts it by Drawable's order. Touches use the same order in reverse,
-// so that the player touches what is seen on top.
+// Collects everything that is drawn in a frame, in the order of drawing. Touches use a stage, too, to find out what is
+// on top.
 //
-// To collect everything, the stage walks through the shown objects of the scene, parents first, and calls AddToStage of
-// each active component. In this function, a component can do two things:
-// - It can add itself to the stage, so that it is drawn or can be touched.
-// - It can change the public members of the stage, such as the opacity. They describe how the component's object and
-//   its children are drawn.
+// The stage calls AddToStage of each active component. There, the component can add itself to the stage. It can also
+// change the public members, such as the opacity, for its object and the object's children.
 class Stage {
  public:
   // Draws the frame. When the program starts, it sets Engine::Draw to this function.
@@ -33,17 +30,14 @@ class Stage {
   // Darkens the object and its descendants. For a button that ignores taps for a moment.
   void Darken();
   void Add(const Drawable& drawable);
-  // Called by a panel. From then on, everything that the panel's object and the object's descendants draw belongs to
-  // the panel. It covers the contents of panels that are farther back, and is clipped if the panel has a clip area. But
-  // if a descendant has a panel of its own, everything that is drawn there belongs to that inner panel instead.
+  // For a panel: what its object and all descendants draw then belongs to this panel, except in inner panels.
   void Enter(const Panel& panel);
   // False if the object is so far outside the screen that not even a very large figure in its place would be visible.
   bool IsNearScreen() const;
   // Whether any part of `area` may be visible. The area is in the coordinates of the object whose component calls this
   // function.
   bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }
-  // A Stage is created for one of two purposes. True if this one only serves to find the object that a finger touches,
-  // and false if it is used for drawing.
+  // Whether this stage only serves to find the object that a finger touches, and not to draw.
   bool IsForTouches() const { return m_is_for_touches; }
 
  private:
@@ -83,8 +77,7 @@ class Stage {
   enum class Content { All, WithoutPanels };
   void DrawOn(Canvas& canvas, Content content) const;
   static void DrawInto(const Camera& camera);
-  // Returns the object whose collider is on top at this point, or null. A Stage is created either for drawing or for
-  // touches. This function needs a Stage for touches, because one for drawing contains no colliders.
+  // Returns the object whose collider is on top at this point, or null. Only a stage for touches contains colliders.
   SceneObject* FindTouched(Vec2 point) const;
 
   bool m_is_for_touches;

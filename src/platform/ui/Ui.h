@@ -19,9 +19,7 @@
 #include "platform/ui/widgets/Sprite.h"
 #include "platform/ui/widgets/TextInput.h"
 
-// The types of fields that several screens have. The template ClassFieldOf has the code that reads and copies such
-// fields. For these types, it is compiled only in Ui.cpp, and not in each file that includes this header: see
-// FIELD_TYPES.
+// The types of fields that several screens have. The code for them is compiled only once, in Ui.cpp: see FIELD_TYPES.
 #define UI_FIELD_TYPES                                                                                              \
   Ref<Button>, Ref<FreePicture>, Ref<Grid>, Ref<Label>, Ref<Panel>, Ref<ProgressBar>, Ref<ScrollView>, Ref<Slider>, \
       Ref<Sprite>, Ref<TextInput>, Ref<TweenAlpha>, Ref<TweenPosition>, Ref<TweenScale>, std::vector<Ref<Button>>,  \

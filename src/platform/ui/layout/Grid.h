@@ -5,15 +5,14 @@
 
 ENUM(GridDirection, Horizontal, Vertical)
 
-// Arranges the shown children of its object in cells of equal size. By default, the first cell is at the position of
-// the object, and the others follow to the right or below.
+// Arranges the shown children of its object in cells of equal size. Usually, the first cell is at the position of the
+// object.
 class Grid : public Component {
  public:
   float CellWidth = 100, CellHeight = 100;
   GridDirection Direction;  // the direction of a line of cells
   int PerLine = 0;          // the number of cells in a line; 0: all in one line
-  // Makes the cells large enough for the largest child, and puts as many into a line as fit into the Panel of this
-  // object. The upper left corner of the first cell is then at (0, 0).
+  // Makes the cells large enough for the largest child, and puts as many into a line as fit into the panel.
   bool FitsCells = false;
   // Centres each line of cells: the middle of the line is where its first cell would be if Centered were false.
   bool Centered = false;

@@ -10,10 +10,8 @@ COMPONENT(SpansButtons)
 
 namespace {
 
-// Returns how wide a board that begins at the x coordinate `start` must be, so that it reaches the farthest button in
-// the object's tree. This is the horizontal distance to the button's position, or 0 if there is no button. Leaves out
-// objects that are hidden or have a TweenPosition that is playing, with all their descendants. `parent` is the
-// placement of the object's parent. It uses the same coordinate system as `start`.
+// Returns the horizontal distance from `start` to the farthest button in the object's tree. Leaves out hidden and
+// moving objects.
 float DistanceToFarthestButton(const SceneObject& object, const Placement& parent, float start) {
   const Tween* motion = object.Get<TweenPosition>();
   const bool is_moving = motion && motion->IsPlaying();
@@ -29,9 +27,7 @@ float DistanceToFarthestButton(const SceneObject& object, const Placement& paren
 
 }  // namespace
 
-// Each sibling of the widget's object can contain a row of buttons. Makes the widget reach to the end of the longest of
-// these rows or, if Shortest is set, of the shortest. Runs in each frame, because buttons can appear, move or
-// disappear.
+// Makes the widget as wide as the longest or the shortest row of buttons. Each sibling of its object may contain a row.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;

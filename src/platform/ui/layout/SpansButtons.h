@@ -2,10 +2,8 @@
 
 #include "platform/scene/Component.h"
 
-// A component for an object that has a widget. It makes this widget as wide as a row of buttons. Usually the widget is
-// the board on which the buttons lie, which grows and shrinks as buttons appear and disappear. The buttons are siblings
-// of the widget's object, or descendants of such siblings. A button does not count while it is hidden, or while a
-// TweenPosition moves it to its place in the row.
+// Makes the widget on its object, usually a board, as wide as a row of buttons. The buttons are siblings of the object,
+// or lie below them.
 class SpansButtons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -23,8 +23,7 @@ Ref<Tween>& CurrentTween() {
   return current;
 }
 
-// Returns how far the value is on its way from From (0) to To (1). `time` is the part of the duration that has passed,
-// from 0 to 1. Overshoot and Shake also return values outside of that range.
+// Returns how far the value is on its way from From (0) to To (1). `time` is the part of the duration that has passed.
 float Ease(TweenCurve curve, float time) {
   constexpr float Swing = 1.7f;     // overshoots by a tenth of the way
   constexpr float ShakeAngle = 25;  // in radians: four times to and fro

@@ -9,11 +9,8 @@
 ENUM(TweenCurve, Linear, EaseIn, EaseOut, EaseInOut, Overshoot, Shake)  // Shake returns to the start value
 ENUM(TweenStyle, Once, Loop, PingPong)
 
-// Changes a value of its object over time, such as its position, from the value `From` to the value `To`. If the game
-// runs faster or slower (Engine::TimeScale), the tween does, too.
-//
-// A tween is on while it plays, and switches itself off at the end. So a tween that is on in the template plays as soon
-// as its object is shown, and a tween that is off waits for a call of Play.
+// Changes a value of its object, such as the position, from `From` to `To` over time. A tween that is on in the
+// template plays as soon as its object is shown.
 class Tween : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -24,8 +21,7 @@ class Tween : public Component {
   TweenStyle Style;
   int Group = 0;  // a number by which a panel finds the tweens that it plays together
 
-  // Raised when the tween has reached its end or, if it plays in reverse, its start. Not raised if the tween repeats.
-  // If nothing is left to play when Play is called, OnEnd is raised in the next Step, and not by Play itself.
+  // Raised when the tween has played to its end, in either direction. A tween that repeats does not raise it.
   BoundEvent<> OnEnd;
 
   // PlayForward goes on to the value `To`, and PlayReverse goes back to the value `From`. Both continue from the point

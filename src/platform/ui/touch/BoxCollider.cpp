@@ -10,8 +10,7 @@
 
 COMPONENT(BoxCollider)
 
-// Uses Size if it is set, or else the area of the clipping panel or the widget on the same object. If there is neither,
-// uses the area of all widgets below the object.
+// The rectangle in which the object can be touched, in the coordinates of the object.
 Rect BoxCollider::Bounds() const {
   if (Size.x > 0 && Size.y > 0) return {Center.x - Size.x / 2, Center.y - Size.y / 2, Size.x, Size.y};
   const Widget* widget = Get<Widget>();
@@ -22,9 +21,7 @@ Rect BoxCollider::Bounds() const {
   return {area.x + Center.x, area.y + Center.y, area.width, area.height};
 }
 
-// If several colliders of a panel overlap, a touch hits the one with the highest depth. A collider has the depth of the
-// widget on its object. If there is no such widget, the collider must not cover buttons on the object's descendants. So
-// it gets a depth that is no higher than that of any visible widget there.
+// If the object has no widget, the collider must not cover the widgets below it. So it gets the lowest of their depths.
 int BoxCollider::Depth() const {
   constexpr int BelowAll = std::numeric_limits<int>::min(), AboveAll = std::numeric_limits<int>::max();
   if (const Widget* widget = Get<Widget>()) return widget->Depth();
