@@ -5,12 +5,11 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// Returns the kind of building that makes the product. If a kind makes only this product, such as a field for millet,
-// returns that kind. Otherwise returns the first kind that makes products of the same type, or null if there is none.
-// Warehouses make nothing, even if their row names a type of product.
+// Returns the kind of building that makes the product, or null. Prefers a kind that makes only this product.
 const BuildingData* FindProducerRow(const ProductData& product) {
   const BuildingData* makes_type = nullptr;
   for (const auto& [id, row] : DataBank().BuildingDB) {
+    // The rows of warehouses name a type of product, too, but warehouses make nothing.
     if (row.ProductType != product.Type || row.MyType() == BuildingType::Warehouse) continue;
     if (row.ProductID == product.ID) return &row;
     if (!makes_type) makes_type = &row;

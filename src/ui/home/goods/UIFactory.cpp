@@ -22,8 +22,7 @@ COMPONENT(UIFactory)
 
 namespace {
 
-// Returns the products of a factory in the order of the panel: first those that it can make, sorted by production time,
-// and then the locked ones, sorted by the grade that unlocks them.
+// Returns the products of a factory in the order of the panel: those that it can make, and then the locked ones.
 LocalData::Rows<ProductData> SortedProducts(const BuildingInst& factory) {
   auto products = DataBank().GetProductsByType(factory.MyData()->MyProductType());
   const auto is_locked = [&factory](const ProductData* product) { return product->BuildingGrade > factory.Grade; };
@@ -46,8 +45,7 @@ void MoveMessageAside() {
 
 UIGameBehavier* UIManager::ShowFactory(Building& building) { return Show<UIFactory>(building); }
 
-// Updates the production queue whenever a product is added, started, removed or finished. A product can also be made at
-// once, without the queue. The message about such a product is moved to the side, away from the list of products.
+// Updates the production queue on the panel whenever a product is added, started, removed or finished.
 void UIFactory::Created() {
   UIBuilding::Created();
   const auto on_queue_change = [this](BuildingInst& inst) { OnQueueChange(inst.ID); };
@@ -99,8 +97,7 @@ void UIFactory::UpdateOrderCount() {
   }
 }
 
-// Lists the products of the factory. A tap on a product opens the page that describes it, unless the product is locked:
-// the button of a locked product is hidden (see UIFactoryIcon::Create).
+// Lists the products of the factory. A tap on a product that is not locked opens the page that describes it.
 void UIFactory::UpdateProductList() {
   const BuildingInst* factory = OwnerInst();
   if (!factory || !factory->MyData()) return;
@@ -174,9 +171,8 @@ void UIFactory::AddWaitingProduct(QueueInst& slot) {
   item->Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line)};
 }
 
-// Shows how many units are in the queue. Also adds up how long the waiting units take, and how many diamonds it costs
-// to finish them immediately. These two sums leave out the unit in production, because its remaining time changes:
-// UpdateTimeAndPrice adds it each second.
+// Counts the units in the queue. For the waiting units, also adds up the production time and the price for finishing
+// them immediately.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
   m_waiting_seconds = 0;
@@ -201,9 +197,7 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
   UpdateTimeAndPrice();
 }
 
-// Shows how long the whole queue still takes, and the price for finishing it immediately. The time of the waiting units
-// does not include the factory's speed bonus. Called each second, because the remaining time of the unit in production
-// changes.
+// Shows how long the whole queue still takes, and the price for finishing it immediately.
 void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;

@@ -11,8 +11,7 @@ class UIFactoryIcon;
 class UIFactoryInfoBase;
 class UIFactoryWorkItem;
 
-// The panel of a factory: a list of its products, some of which may still be locked, and its production queue. A second
-// page describes one product, which the player can add to the queue there.
+// The panel of a factory, with a list of its products and its production queue. A second page describes one product.
 class UIFactory : public UIBuilding {
  public:
   static inline Event<UIFactory&, bool /*opened*/> OnUIFactoryOpened;

@@ -84,15 +84,15 @@ void UIFactoryIcon::ShowIngredientsAndDemand() {
   SetText(UILabelNeedNum, "需要×{0}", missing);
 }
 
-// Returns how many pieces of this product are missing for the open orders: those that the tribe does not have in stock,
-// minus what is in the factory's queue. Each place of the queue that holds the product counts as one piece. If the
-// queue holds more than is needed, the result is negative.
+// Returns how many pieces of this product the open orders need beyond what is in stock and in the queue. Can be
+// negative.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!panel || !tribe || !OwnerBuilding || !OwnerBuilding->MyInst) return 0;
   const auto asked = panel->OrderProductsNeedCount().find(ProductID);
   if (asked == panel->OrderProductsNeedCount().end()) return 0;
+  // A place of the queue counts as one piece, even if it holds several.
   const auto queued = std::ranges::count(OwnerBuilding->MyInst->ProduceQueueList(), ProductID, &QueueInst::ProtoID);
   return AmountLeft(asked->second, tribe->GetRemainProductStorage(ProductID)) - static_cast<int>(queued);
 }
@@ -154,9 +154,7 @@ void UIFactoryWorkItem::OnClickFinish() {
 
 // --- the page that describes a product ---
 
-// Describes the product: its name, production time and ingredients. A template can also have room for the grade that
-// the factory needs for a locked product (LockRoot), and for a button that leads to the building that makes the product
-// (GoRoot). At present, no template has these two parts.
+// Describes the product: its name, production time and ingredients.
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   constexpr Vec3 OneBelowTheOther{0, -60};
   const ProductData* product = DataBank().GetProductData(pid);

@@ -144,7 +144,6 @@ void UIProductInfo::Destroyed() {
 }
 
 // Shows the ingredients of the product and where it comes from. Also offers to sell the product, if that is possible.
-// The panel has several templates, and most of them lack some of these parts.
 void UIProductInfo::Create(const ProductData& product) {
   MyData = &product;
   m_stock = AccountInfo::MyStock(product.ID);
@@ -177,11 +176,11 @@ void UIProductInfo::UpdateStatus() {
   UpdateTrade();
 }
 
-// `chip` is the product icon that the player presses. Places the pop-up above the icon, or below it if there is no room
-// above. The pop-up does not become a child of the icon, because a list that contains the icon would cut it off.
+// Places the pop-up above the product icon `chip`, or below the icon if there is no room above.
 void UIProductInfo::AttachTo(SceneObject& chip) {
   constexpr float RoomForFinger = 72;
   m_chip = chip;
+  // The pop-up is no child of the icon, because a list that contains the icon would cut it off.
   Object().SetWorldPosition(chip.WorldPosition());
   const Rect popup = Widget::BoundsOf(Object());       // relative to its position
   const Vec2 half_of_screen = Screen::Units() * 0.5f;  // positions are relative to the middle of the screen
@@ -205,8 +204,7 @@ void UIProductInfo::Step(float) {
 
 // --- where the product comes from ---
 
-// Shows where the player gets the product: one place with a picture, a list of places, or the building that makes
-// the product. Returns a text that explains the picture or the building.
+// Shows where the player gets the product. Returns a text that explains this, which can be empty.
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
     case ProductType::Item:
@@ -216,12 +214,10 @@ std::string UIProductInfo::ShowSources() {
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
     case ProductType::Float:
-      // Floats are for fishing. The panel shows the same text for them as for small bombs. The text says that the elite
-      // market sells the product, and that it is also a reward for the daily check-in.
+      // Floats, which are for fishing, share their text with small bombs.
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
     case ProductType::Hammer: {  // all bombs, with which the player breaks eggs
-      // The text about small bombs says that the elite market sells them, and that they are also a reward for the daily
-      // check-in. The text about larger bombs says that the player buys them in the god hall.
+      // The elite market sells small bombs, and the god hall sells larger ones.
       const bool is_small_bomb = MyData->ID == CommonManager::SmallBombProtoID;
       return is_small_bomb ? ShowPlace("HammerFrom", "Home/BtnCheckIn") : ShowPlace("BombFrom", "Scene/GodHall");
     }
@@ -240,8 +236,7 @@ std::string UIProductInfo::ShowSourceOfItem() {
   return ShowPlace("ItemFor", "Scene/TrainingGround");  // says where the item is used
 }
 
-// Lists the places where the player can get the product. Returns false if this function knows no places for products of
-// this type. The arguments of AddPlace are the key of the place's name, the picture, and the folder of the picture.
+// Lists the places where the player can get the product. Returns false if it knows none.
 bool UIProductInfo::ListPlaces() {
   switch (MyData->MyType()) {
     case ProductType::Diamond:
@@ -292,8 +287,7 @@ void UIProductInfo::AddPlace(std::string_view name_key, std::string_view picture
   RowRoot(FromRoot).Arrange();
 }
 
-// Shows the kind of building where the product is made or gathered. Returns a text that explains this. For a product
-// that is made, the button UIBtnGoto leads to such a building in the village.
+// Shows the kind of building where the product is made or gathered. Returns a text that explains this.
 std::string UIProductInfo::ShowProducer() {
   const ProductType type = MyData->MyType();
   const bool is_made = IsMade(type);
@@ -350,8 +344,7 @@ void UIProductInfo::ChangeTradeCount(int change) {
   UpdateTrade();
 }
 
-// Called when the player presses or releases the plus or minus button. During a long press the count changes faster and
-// faster: with a `step` of 10, in tens up to 100, then in hundreds up to 1000, and then in thousands.
+// During a long press on plus or minus, the count changes faster and faster, beginning with `step`.
 void UIProductInfo::OnPressCountButton(bool pressed, int step) {
   constexpr int Growth = 10;
   const int largest_step = step * Growth * Growth;

@@ -26,14 +26,12 @@ class UIResourceFromItem : public Component {
   OPERATIONS(UIResourceFromItem, OnClickGoto)
 };
 
-// Describes a product: its ingredients and where it comes from. There are several templates: a small pop-up, which is
-// shown while the player presses the icon of a product, and larger pages. The page for the warehouse can also sell the
-// product.
+// Describes a product: its ingredients and where it comes from. Depending on the template, this is a small pop-up or a
+// larger page.
 class UIProductInfo : public UIProductBase {
  public:
   void Create(const ProductData& product);
-  // `chip` is the product icon that the player presses. Places the pop-up above or below this icon, and closes the
-  // pop-up when the icon disappears.
+  // Places the pop-up beside the product icon `chip`. The pop-up closes when the icon disappears.
   void AttachTo(SceneObject& chip);
   void UpdateStatus() override;
 
@@ -42,15 +40,13 @@ class UIProductInfo : public UIProductBase {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  // ShowSources shows where the player gets the product: it calls some of the functions below it, depending on the type
-  // of the product. They show a picture of a place, the building where the product is made or gathered, or a list of
-  // places. The returned texts explain the picture or the building; they can be empty.
+  // These functions show where the player gets the product. The returned texts explain what is shown, and can be empty.
   std::string ShowSources();
   std::string ShowSourceOfItem();
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);
   std::string ShowProducer();
   void ShowPictureOfProducer(const BuildingData& producer);
-  bool ListPlaces();  // lists places where the player can get the product; returns false if it knows none
+  bool ListPlaces();  // returns false if it knows no places
   void ListEggMine();
   void AddPlace(std::string_view name_key, std::string_view picture, std::string_view folder_of_picture);
   void OnClickGoto();
@@ -66,8 +62,7 @@ class UIProductInfo : public UIProductBase {
   void SubmitTrade();
   void OnSellProductData(int product_id, int count, bool ok);
 
-  // What the panel shows if the product is a spirit. If true, it lists the tasks in which the spirit drops. If false,
-  // it shows the rock in the village whose eggs contain spirits.
+  // If the product is a spirit, true lists the tasks in which it drops, and false shows the rock with its eggs.
   bool ShowFromSource = false;
   bool IsBuy = false;           // the player buys the product here; otherwise he sells it
   float PressDelayTime = 0.3f;  // seconds until a press on plus or minus counts as a long one

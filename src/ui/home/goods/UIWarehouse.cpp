@@ -99,8 +99,8 @@ void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {
   if (tribe.ID == AccountInfo::TribeInstID && product && product->IsWarehouseProduct() == IsWarehouse) UpdateCounts();
 }
 
-// Updates the counts, and removes products that are used up. New products only appear when the player selects another
-// tab or opens the panel again, so that they push nothing aside while he taps.
+// Updates the counts and removes products that are used up. Adds no new products, because they would push others aside
+// while the player taps.
 void UIWarehouse::UpdateCounts() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

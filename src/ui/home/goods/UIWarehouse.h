@@ -9,8 +9,8 @@
 class TribeInst;
 class UIPriceItem;
 
-// Lists the tribe's stock, with tabs for some types of products. Depending on the template, this is the warehouse with
-// food and other goods that the village produces, or the bag with most other goods.
+// Lists the tribe's stock. Depending on the template, this is the warehouse, with food and other products of the
+// village, or the bag.
 class UIWarehouse : public UIBuilding {
  public:
   void Refresh() override;

@@ -24,9 +24,8 @@ std::string TextOf(const std::string& tip) { return tip.substr(0, tip.find(';'))
 
 // --- the button ---
 
-// The button switches the automatic improvement of warriors on and off. It is part of the heads-up display
-// (UITribeInfo). Speech bubbles and a text beside the button say what happens. There is no room for them while the
-// board with chat, mail and friends is open.
+// Prepares the button. While the board with chat, mail and friends is open, there is no room for texts beside the
+// button.
 void UIBtnDevelop::Created() {
   ShowFigure();
   m_is_developing = AccountInfo::Option().AutoDevelop();
@@ -98,14 +97,7 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker.
-//
-// The bubble appears for one of two reasons. If a warrior has been improved, can_develop is true. The warrior is then
-// the speaker, and `text` is a tip about the improvement. A tip looks like "text;100500;NEW" or "text;100500": first
-// the words that the bubble shows, then the warrior's row ID. NEW marks the first tip about each improvement.
-//
-// If no warrior could be improved, can_develop is false. `text` is then a remark about that, and the speaker is the
-// avatar with the row ID avatar_id.
+// Opens the bubble with a portrait of the speaker. A tip begins with a text and the speaker's row ID: "text;100500".
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {
@@ -137,9 +129,7 @@ void UIDevelopTipText::Open() {
   After(TweenScaleBG ? TweenScaleBG->Duration : 0, &UIDevelopTipText::OnTweenInitFinish);
 }
 
-// Called when the bubble has grown to its full size. Shows a text for some seconds. If m_can_develop is true, a warrior
-// has been improved, and the text is the next tip about that. Otherwise the text is the remark that was given to
-// Create.
+// The bubble has its full size now. Shows the next tip, or the remark given to Create, for some seconds.
 void UIDevelopTipText::OnTweenInitFinish() {
   if (m_can_develop) {
     std::string tip;
@@ -192,9 +182,8 @@ void UIBuildingDevelop::AddEntry(const Paragraph& paragraph) {
   if (portrait && warrior) portrait->Get<Sprite>()->SetSprite(warrior->Icon);
 }
 
-// When a warrior is improved, several short texts describe the improvement: the tips. Joins the tips about each
-// improvement into one paragraph. A tip looks like "text;100500", where 100500 is the row ID of the improved warrior.
-// The first tip about each improvement has a third field: "text;100500;NEW".
+// Joins the tips about each improvement into one paragraph. The first tip about an improvement looks like
+// "text;100500;NEW", and the next ones look like "text;100500".
 std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
   std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {

@@ -7,17 +7,12 @@
 
 class ClipPlayer;
 
-// A speech bubble beside the develop button (UIBtnDevelop), which switches the automatic improvement of warriors on and
-// off. When a warrior has been improved, the bubble shows short texts about the improvement, one after the other. They
-// are called tips, and look like "text;100500", where 100500 is the warrior's row ID. If no warrior can be improved,
-// the bubble shows a single remark about that instead.
+// A speech bubble beside the develop button. It shows tips about the improvement of a warrior, one after the other, or
+// a remark that no warrior can be improved.
 class UIDevelopTipText : public Component {
  public:
-  // The bubble appears for one of two reasons:
-  // - If a warrior has been improved, can_develop is true, and `text` is a tip about the improvement. The speaker is
-  //   this warrior.
-  // - If no warrior could be improved, can_develop is false, and `text` is a remark about that. The speaker is the
-  //   avatar with the row ID avatar_id.
+  // If can_develop is true, `text` is a tip, and the improved warrior is the speaker. Otherwise `text` is a remark, and
+  // the speaker is the avatar with the row ID avatar_id.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:
@@ -43,8 +38,6 @@ class UIBuildingDevelop : public UIBuilding {
     std::string WarriorID, Text;
     bool operator==(const Paragraph&) const = default;
   };
-  // An improvement of a warrior, such as a new star or a higher grade, is described by several tips. Joins the tips
-  // about each improvement into one paragraph.
   static std::vector<Paragraph> Paragraphs(const std::vector<std::string>& tips);
 
  private:

@@ -50,8 +50,7 @@ void UIPopMoneyTips::Start() {
   Listen(DragController::OnDragControlClick, [this] { Object().Destroy(); });
 }
 
-// Shows the hourly income of money or wood, from the buildings in the village and from the islands. If the template has
-// a label for it (UILabelMax), also shows how much money or wood the tribe can store.
+// Shows the hourly income of money or wood, from the buildings in the village and from the islands.
 void UIPopMoneyTips::Create(const TribeInst& tribe, ProductType type) {
   const bool is_money_or_wood = ProducerOf(type) != 0;
   const int from_village = HourlyIncomeOfVillage(tribe, type);

@@ -5,8 +5,7 @@
 
 class TribeInst;
 
-// A bubble that shows how much money or wood the tribe earns in an hour, from its buildings and from its islands. It
-// disappears when the player taps or drags the world, or when a panel opens.
+// A bubble that shows how much money or wood the tribe earns in an hour. A tap on the world closes the bubble.
 class UIPopMoneyTips : public Component {
  public:
   void Create(const TribeInst& tribe, ProductType type);

@@ -20,9 +20,8 @@ void SetLabelText(const SceneObject& parent, std::string_view label_name, const 
 }  // namespace
 
 void UIManager::ShowPopTribeUpgrade(int old_grade, int new_grade) {
-  // Closes the message about rewards, if one is open. If it stayed open, the message about the new grade would have to
-  // wait for it, and warnings about newly unlocked buildings would appear first. If the player has hardly seen the
-  // rewards, they are shown again after the message about the new grade.
+  // An open message about rewards makes way for the message about the new grade. If the player has hardly seen the
+  // rewards, they are shown again afterwards.
   UIPopGetReward* reward = Find<UIPopGetReward>();
   const ProductStacks unread = reward ? reward->GiveWay() : ProductStacks();
   Notifications::Post<UIPopTribeUpgrade>(old_grade, new_grade);
@@ -67,8 +66,7 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-// Shows the tasks on the sea map that the new grade unlocks. If there are no such tasks, but the grade unlocks skills,
-// shows a note about the skills instead. Returns false if there is nothing to show.
+// Shows the tasks that the new grade unlocks, or else a note about unlocked skills. Returns false if there are none.
 bool UIPopTribeUpgrade::ShowUnlocks() {
   constexpr std::size_t ItemsInFullSize = 3;
   if (!TaskRoot) return false;

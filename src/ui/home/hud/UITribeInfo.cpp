@@ -53,8 +53,7 @@ void UITribeInfo::Created() {
   }
   ListenToTribe();
   HideWhileCovered();
-  // Raised when the sea map opens: shows the button that leads back to the village. The event could also hide the
-  // button, with boat_mode = true, but no code raises it in this way.
+  // Raised when the sea map opens: shows the button that leads back to the village.
   Listen(UITaskBoard::OnTaskBoardChangeMode,
          [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
   SetShown(UIBtnBoardcast, false);
@@ -71,8 +70,7 @@ void UITribeInfo::Start() {
 }
 
 void UITribeInfo::Step(float) {
-  // ReturnDiamonds is the number of diamonds that the tribe can get back. Some of its changes raise no event, so this
-  // function checks in each frame whether the display still shows the right number.
+  // Some changes of ReturnDiamonds raise no event, so this function checks the number in each frame.
   const TribeInst* tribe = Tribe();
   if (tribe && m_shown_return_diamonds != tribe->ReturnDiamonds) UpdateReturnDiamonds(*tribe);
 }
@@ -82,8 +80,7 @@ bool UITribeInfo::IsPlayerTribe() const { return TribeID == AccountInfo::TribeIn
 
 // --- the shown tribe ---
 
-// Shows the name, goods, power and grade of a tribe. If it is not the player's own tribe, hides the menus and some of
-// the buttons. Called for each village that is loaded.
+// Shows the values of a tribe. If it is not the player's own tribe, hides the menus and some of the buttons.
 void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   TribeID = tribe_id;
   TribeInst* tribe = Tribe();
@@ -102,13 +99,12 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ChangeGameState(game_state);
 }
 
-// Fills the menus with entries. While the player visits another tribe, hides the entries of all menus, and also the
-// buttons that open the menus. The menu at the top has no such button.
+// Fills the menus with entries, and hides them while the player visits another tribe.
 void UITribeInfo::ShowMenus() {
   for (const Ref<UIBtnCorner>& menu : {UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop}) {
     if (!menu) continue;
     menu->Initial();
-    if (menu != UIBtnHomeTop) SetShown(menu, IsPlayerTribe());
+    if (menu != UIBtnHomeTop) SetShown(menu, IsPlayerTribe());  // the menu at the top has no button to hide
     for (const Ref<SceneObject>& root : menu->RootList) SetShown(root, IsPlayerTribe());
   }
 }
@@ -120,8 +116,7 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
   for (const Ref<UIPromotionBtn>& each : TribeBtnList) {
     if (each) each->Initial(&tribe);
   }
-  // A tap on the name lets the player rename his own tribe. But the name ignores taps in versions of the game that were
-  // made for a certain sales channel, such as a partner's app store (IsChannelVersion).
+  // In versions for a sales channel, such as a partner's app store, a tap on the name does nothing.
   const bool can_rename_tribe = Common::CheckCurrentMyTribe() && !Common::IsChannelVersion();
   if (UIBtnTribeName) UIBtnTribeName->SetOn(can_rename_tribe);
   SetShown(BtnVisited, !IsPlayerTribe());
@@ -221,8 +216,7 @@ void UITribeInfo::UpdateGrade() {
   UpdateReturnDiamonds(*Tribe());
 }
 
-// The tribe can get back diamonds that it has paid to finish upgrades and new buildings early. Shows how many. When the
-// tribe has reached ReturnGrade, an effect highlights the number until the player has claimed these diamonds.
+// Shows how many diamonds the tribe can get back. An effect highlights the number while the player can claim them.
 void UITribeInfo::UpdateReturnDiamonds(const TribeInst& tribe) {
   m_shown_return_diamonds = tribe.ReturnDiamonds;
   if (!UILabelReturnDiamonds) return;
@@ -270,10 +264,7 @@ void UITribeInfo::OnCovered(bool covered) {
   UpdateVisible();
 }
 
-// Slides all groups of widgets in or out. Without groups, the display appears and disappears without an animation.
-//
-// OnTribeInfoChange is raised when the display begins to slide in or out. OnTribeInfoOpened is raised when the display
-// has slid in completely. Despite its name, it is also raised, with false, when the display begins to slide out.
+// Slides the heads-up display into the screen, or out of it.
 void UITribeInfo::SetVisible(bool show) {
   if (show == m_cur_visible) return;
   m_cur_visible = show;

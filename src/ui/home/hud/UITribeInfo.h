@@ -16,9 +16,8 @@ class UINums;
 class UIPromotionBtn;
 class UITribeTips;
 
-// The heads-up display of the village and the sea map. It shows the name, grade and goods of a tribe, and has the
-// buttons that open the other screens. It slides out of the screen while a mask or the curtain covers the scene, and
-// while an egg is being broken. The template may leave out any widget.
+// The heads-up display of the village and the sea map. It shows the values of a tribe, and has the buttons that open
+// other screens.
 class UITribeInfo : public Component {
  public:
   static inline Ref<UITribeInfo> Instance;

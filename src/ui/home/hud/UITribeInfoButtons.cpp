@@ -115,8 +115,7 @@ void UITribeInfo::OnClickPlusPower() {
   Warn("BuyPowerCountFinished");
 }
 
-// The player can get back diamonds that he has spent to finish upgrades and new buildings early. Claims these diamonds
-// if the tribe has reached the necessary grade. Otherwise, says which grade is necessary.
+// Claims the diamonds that the player can get back, or says which grade the tribe needs for this.
 void UITribeInfo::OnClickReturnDiamonds() {
   const TribeInst* tribe = Tribe();
   if (!tribe || tribe->ReturnDiamonds <= 0) return;
@@ -129,9 +128,7 @@ void UITribeInfo::OnClickReturnDiamonds() {
 
 // --- buttons that are not always there ---
 
-// Creates the develop button, if the heads-up display has none yet. The widgets of the display form several groups,
-// which slide in and out, and the button becomes part of the third group. At present, the display has five groups. If
-// its template had fewer than four, there would be no develop button.
+// The develop button slides in and out together with the third group of widgets.
 UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
   constexpr std::size_t MinGroupCount = 4, GroupIndex = 2;
   if (!m_obj_develop && RootTweenPosList.size() >= MinGroupCount && RootTweenPosList[GroupIndex]) {

@@ -37,10 +37,7 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
-// Called each second while the avatar's power recovers. The text with the power slowly turns from red to green.
-//
-// If the avatar lacks power, also shows a surcharge on its cost in food, such as "+20". The surcharge is only shown,
-// and never charged: battles cost the same food, however little power the avatar has.
+// Shows the avatar's power, and the time until it is full again.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
@@ -49,6 +46,7 @@ void UITribePowerInfo::ShowPower(int remain_seconds) {
   SetText(UILabelPower, "{0}%", power);  // MaxPower is usually 100, so the power is also a percentage
   SetColor(UILabelPower, Lerp(Red, Green, Fraction(power, 100)));
 
+  // The surcharge for a tired avatar is only shown. Battles always cost the usual food.
   const int usual_food = FloorToInt(m_avatar->MyData() ? m_avatar->MyData()->Cost : 0);
   const int extra_food = m_avatar->GetActualCost(power) - usual_food;
   SetShown(UILabelExtraFood, extra_food > 0);
@@ -71,16 +69,13 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Opens a dialog that names the price in diamonds for restoring the avatar's power. This panel hides meanwhile, and
-// comes back after both answers of the player. Neither answer buys anything or restores the power. No code opens this
-// panel at present.
-//
-// For a boss, a warning about too few diamonds appears instead of the dialog, even if the player has enough.
+// Opens a dialog with the price for restoring the avatar's power. Neither answer of the player buys anything.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
   // Does nothing unless the field Power is 0. Power that has recovered since this field was last set is not included.
   if (m_avatar->Power != 0 || is_dialog_open || !price) return;
+  // For a boss, the price is in diamonds. The warning appears even if the player has enough of them.
   if (price->ProtoID == CommonManager::DiamondProductID) return UIManager::ShowDiamondNotEnoughDialog();
   m_diamond_instead = UIManager::CreateDiamondInstead(/*owner=*/nullptr, {*price});
   if (!m_diamond_instead) return;

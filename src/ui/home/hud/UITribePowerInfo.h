@@ -7,8 +7,7 @@
 class AvatarInst;
 class UIDiamondInstead;
 
-// Shows how tired an avatar is: its remaining power, and the time until it is full again. Also shows what the avatar
-// costs in food, and the price for restoring its power immediately.
+// Shows the remaining power of an avatar, its cost in food, and the price for restoring its power immediately.
 class UITribePowerInfo : public Component {
  public:
   void Create(AvatarInst& avatar);

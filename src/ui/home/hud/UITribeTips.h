@@ -10,8 +10,7 @@ class UITribeTips : public Component {
  public:
   void Create(const TribeInst& tribe);
 
-  // Shows the experience on the bar, and on the label as "20/50" if the next grade needs 50. At the highest grade the
-  // label only shows "20". Returns the value of the bar, from 0 to 1.
+  // Shows the experience on the label, such as "20/50", and on the bar. Returns the value of the bar, from 0 to 1.
   static float ShowExperience(const TribeInst& tribe, const Ref<Label>& label, const Ref<ProgressBar>& bar);
 
  private:

@@ -23,8 +23,7 @@ bool IsInSeries(const MissionBase& mission) {
   return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
 }
 
-// Whether the mission has a place of its own in the list. Missions that form a series, in contrast, share one place:
-// the list shows only one of them at a time (see SeriesTypes).
+// Whether the mission has a place of its own in the list. Missions that form a series share one place.
 bool IsAlwaysListed(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
          mission.MyData()->IsNewbieAce();  // IsNewbieAce: the mission belongs to the tutorial or the story
@@ -32,9 +31,7 @@ bool IsAlwaysListed(const MissionBase& mission) {
 
 bool IsUnfinished(const MissionBase& mission) { return mission.MyInst->CurStepValue <= MissionStep::Achieve; }
 
-// The list shows only one mission of each series. AddNextOfSeries chooses the mission with the smallest key: the one
-// with the most advanced step, for example a mission whose reward can be claimed. If several missions have reached the
-// same step, it is the one with the smallest goal.
+// Sorts the missions of a series: those with the most advanced step first, and then those with the smallest goal.
 auto SeriesSortKey(const MissionBase& mission) {
   return std::tuple(-mission.MyInst->CurStepValue, mission.MyInst->TotalCount(), mission.TargetID());
 }
@@ -68,8 +65,7 @@ void UIAceMissionBoard::Start() {
   Initial();
 }
 
-// Several missions of a series may appear in one frame. So TryToAdd only remembers the series, and this function, which
-// is called once per frame, chooses the mission that the list shows.
+// Several missions of a series may appear in one frame. This function then chooses the one that the list shows.
 void UIAceMissionBoard::Step(float) {
   for (const int type : std::exchange(m_changed_series, {})) AddNextOfSeries(MissionType(type));
 }
@@ -105,9 +101,7 @@ void UIAceMissionBoard::InitialMissionList() {
   for (const MissionType type : SeriesTypes) AddNextOfSeries(type);
 }
 
-// Adds a mission to the list, if it is of a type that the list shows. Of a series, such as all missions for upgrading
-// buildings, the list shows only one mission at a time. If the player cannot begin the mission yet, tries again when he
-// can.
+// Adds a mission to the list, if its type belongs there. A mission that the player cannot begin yet is added later.
 void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   const bool has_listed_type = IsInSeries(mission) || IsAlwaysListed(mission);
   if (!AreMissionsKnown() || !has_listed_type) return;
@@ -212,9 +206,7 @@ void UIAceMissionBoard::FocusOnNextItem() {
   if (!m_items.empty()) FocusOnItem(m_item_for_hand ? *m_item_for_hand : *m_items.front());
 }
 
-// Scrolls the list, so that the item becomes visible. For one of the first two items, scrolls to the top of the list,
-// and for one of the last two, to the bottom. A list of up to three items is visible as a whole, so it is only ever
-// scrolled to the top.
+// Scrolls the list, so that the item becomes visible.
 void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
   const auto index = std::ranges::find(m_items, Ref<UIAceMissionItem>(item)) - m_items.begin();
   const auto count = std::ssize(m_items);
@@ -223,8 +215,7 @@ void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
   const bool needs_no_scrolling = !is_near_top && count <= 3;
   if (!CenterOnChild || needs_no_scrolling) return OnScrollFinished();
   ListenOnce(CenterOnChild->OnEnd, &UIAceMissionBoard::OnScrollFinished);
-  // DeltaPos leads from one item down to the next. Half of it leads from the middle of an item to its lower edge, and
-  // the opposite of that to its upper edge.
+  // Half of DeltaPos leads from the middle of an item to its lower edge.
   if (is_near_top) {
     CenterOnChild->AlignTop(m_items.front()->Object(), DeltaPos * -0.5f);
   } else if (is_near_bottom) {
@@ -260,9 +251,8 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
-// Called when the player has read a dialog of a mission. If the mission shows its opening dialog by itself
-// (AutoDialog), the guide hand then points at the mission's entry in this list, unless the player has opened the
-// details of the mission already.
+// If the mission opens its first dialog by itself (AutoDialog), the guide hand points at the mission's entry
+// afterwards.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;
@@ -270,16 +260,14 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// Called when the list has been scrolled to an entry, or when that was not necessary. If m_item_for_hand is set, the
-// guide hand now points at this entry of the list. But if the entry is for a story mission, the hand leads the player
-// to the goal of the mission instead.
+// The list has stopped moving, so the guide hand can point at an entry. For a story mission, the hand leads to the goal
+// instead.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;
   const Ref<UIAceMissionItem> item = m_item_for_hand;
   MissionBase& mission = *item->MyMission;
-  // The guide hand may already be leading the player to the goal of this mission. Then m_item_for_hand stays set, so
-  // that this function can try again the next time that the list has moved.
+  // While the guide hand leads the player to the goal of this mission, m_item_for_hand stays set for the next try.
   if (mission.IsGuiding()) return;
   m_item_for_hand = nullptr;
   if (mission.MyType() == MissionType::Story) {

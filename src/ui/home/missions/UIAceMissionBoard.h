@@ -9,9 +9,7 @@ class MissionBase;
 class UIAceMissionItem;
 struct MissionType;
 
-// A list of current missions at the side of the heads-up display. Missions whose reward can be claimed come first.
-// Some types of missions form a series, such as those for upgrading buildings; the list shows one mission of each
-// series at a time. The guide hand can point at an entry that the player should open next.
+// A list of current missions at the side of the heads-up display. Of each series of missions, it shows one at a time.
 class UIAceMissionBoard : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

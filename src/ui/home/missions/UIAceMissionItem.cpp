@@ -39,8 +39,7 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
 void UIAceMissionItem::ListenTo(MissionBase& mission) {
   Listen(mission.OnTheMissionCanAction, &UIAceMissionItem::OnMissionCanAction);
   Listen(mission.OnTheMissionAchieved, [this] { ShowState(AceState::Achieved); });
-  // The item may have shown the mission as achieved too early. If the server then sends a record in which the mission
-  // is still open, the item shows it as new again.
+  // If the item has shown the mission as achieved too early, a record from the server corrects this.
   Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {
     const bool was_corrected = m_cur_acestate == AceState::Achieved && MyMission->IsOpen();
     if (&inst == MyMission->MyInst && was_corrected) ShowState(AceState::New);
