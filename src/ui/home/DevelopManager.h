@@ -13,12 +13,8 @@ class AvatarInst;
 class UIBtnDevelop;
 class WarningDlg;
 
-// Improves the warriors of the player's formation automatically, as long as the develop button (UIBtnDevelop) is
-// switched on. At regular intervals it carries out one improvement (DevelopStep), such as a new star or a higher grade.
-//
-// Each improvement is described by several short texts, the tips. A speech bubble beside the button shows them one
-// after the other, and a log lists them. A tip has the form "text;row ID of the warrior", and the first tip about each
-// improvement ends in ";NEW".
+// Improves the warriors of the player's formation automatically while the develop button is switched on. Short texts
+// (DevelopTips) tell the player about each improvement.
 class DevelopManager : public Singleton<DevelopManager> {
  public:
   static inline Event<bool /*developing*/> OnChangeDevelop;
@@ -30,14 +26,13 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
   std::string ShowDevelopTips(bool read_only);
-  // Despite its name, gets no tips. Returns true if the speech bubble has nothing more to say about the improvement
-  // that it is describing now: no tip is waiting, or the next one begins the description of another improvement.
+  // Despite its name, gets no tips. Returns true if no tip is left about the improvement that the speech bubble is
+  // describing.
   bool TryGetNextNewDevelopTips() const;
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
   // Adds the tips to the log. While automatic improvement is on, the speech bubble will show them, too.
   void SetNewDevelopTipText(const std::vector<std::string>& tips);
-  // Called when a speech bubble beside the develop button closes. If the bubbles have said twice in a row that no
-  // warrior can be improved, switches the automatic improvement of warriors off.
+  // Switches the automatic improvement off if the speech bubble has said twice in a row that nothing can be improved.
   void TryCancelDevelop();
   WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the develop button
 

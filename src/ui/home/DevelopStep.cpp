@@ -18,8 +18,7 @@ namespace {
 
 // --- finding a step ---
 
-// Finds the highest grade that the warrior can reach with the tribe's souls. Returns nullopt if the tribe allows no
-// higher grade, or has too few ordinary souls (ExpWaterProductID) for the next one.
+// Finds the highest grade that the warrior can reach with the tribe's souls.
 std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warrior) {
   if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(PayWith::Goods)) return std::nullopt;
   const std::map<int, ProductStacks> souls_by_grade =
@@ -46,9 +45,8 @@ ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   return usable;
 }
 
-// Returns the ID of a skill that can be upgraded, or 0. Leaves out normal attacks, and skills that belong to another
-// skill (ParentID). Prefers special skills (type External), which the warrior casts in battle, to skills that take
-// effect by themselves.
+// Returns the ID of a skill that can be upgraded, or 0. Prefers skills that the warrior casts in battle (type
+// External).
 int FindSkillToUpgrade(const AvatarInst& warrior) {
   int found = 0;
   for (const int id : warrior.MyData()->SkillIDs()) {
@@ -80,9 +78,7 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
 
 // --- tips ---
 
-// An attribute of warriors, such as HP. When a warrior is improved, short texts tell the player about it: the tips.
-// Some of them mention an attribute, such as "生命+12" ("HP+12"). This struct contains what is needed to write such a
-// tip.
+// An attribute of warriors that the texts about an improvement can mention, such as HP.
 struct ReportedAttribute {
   const char* Key;                     // the key of the attribute's name in the texts
   float SecondaryAttribs::*OfWarrior;  // the field with the warrior's own value
@@ -157,8 +153,7 @@ DevelopTips TipsOfSkill(const DevelopStep& step) {
 
 }  // namespace
 
-// Finds an improvement for the first warrior in the formation that can be improved. Also collects the row IDs of all
-// warriors in the formation. Considers each kind of warrior once, even if it holds several positions.
+// Finds an improvement for the first warrior in the formation that can be improved.
 std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>& formation_proto_ids) {
   formation_proto_ids.clear();
   std::optional<DevelopStep> step;
@@ -172,8 +167,7 @@ std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>&
 }
 
 // Improves the warrior and informs the server. New stars and evolutions are only requested, because the server decides
-// about them. All other changes are applied locally first, and `tips` gets the texts that tell the player about them.
-// Returns an empty request if nothing was sent, for example because the warrior could use none of the items.
+// about them.
 PendingRequest DevelopStep::Take(DevelopTips& tips) const {
   switch (What) {
     case Kind::Star:

@@ -10,9 +10,8 @@
 class AvatarInst;
 class TribeInst;
 
-// Short texts that tell the player about one improvement of a warrior. Each has the form "text;row ID of the warrior".
-// The first text about each improvement also ends in ";NEW". The log lists the texts about all improvements one after
-// the other, and this mark shows where each improvement begins.
+// Short texts about one improvement of a warrior. Each has the form "text;row ID of the warrior", and the first one
+// also ends in ";NEW".
 using DevelopTips = std::vector<std::string>;
 
 // One improvement of a warrior that the tribe can pay for.
@@ -29,9 +28,8 @@ struct DevelopStep {
   // with the row IDs of all warriors in the formation.
   static std::optional<DevelopStep> Find(TribeInst& tribe, std::vector<int>& formation_proto_ids);
 
-  // Improves the warrior and informs the server. `tips` gets the texts about the improvement. It stays empty for a new
-  // star or an evolution: these are only requested here. Call TipsOfStar or TipsOfEvolution when the server has
-  // confirmed them.
+  // Improves the warrior and informs the server. `tips` stays empty for a new star or an evolution, which the server
+  // has to confirm first.
   PendingRequest Take(DevelopTips& tips) const;
   static DevelopTips TipsOfStar(const AvatarInst& warrior);
   static DevelopTips TipsOfEvolution(const AvatarInst& warrior);

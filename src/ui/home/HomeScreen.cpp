@@ -122,10 +122,9 @@ int FirstTaskOfType(TaskType type, std::optional<TaskEventType> event = {}) {
   return 0;
 }
 
-// Returns the row ID of the task on the map that stands for the activity of this battle: the world boss or the boss
-// hunt. The record of the activity may be gone by now. So this uses CurPlayerInst, the record of how the player has
-// taken part in the activity.
+// Returns the row ID of the task on the map that stands for the activity of this battle, such as the boss hunt.
 int TaskOfActivity(const BattleInfo& battle) {
+  // Uses the record of the player's part in the activity, because the record of the activity may be gone by now.
   for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false)) {
     if (battle.CurPlayerInst && task->BindID == battle.CurPlayerInst->ProtoID) return task->ID;
   }
@@ -144,12 +143,9 @@ const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
 }
 
 // Returns the row ID of the task at which the sea map opens after a battle for `task`. Usually that is the level or
-// chapter that the victory has unlocked, or else `task` itself. There are two exceptions:
-//
-// - All elite levels share one place on the map, which belongs to the task of the type EliteHost.
-// - After a level of an expedition (Explorer), the map opens at the island to which the level belongs.
+// chapter that the victory has unlocked, or else `task` itself.
 int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
-  if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);
+  if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);  // elite levels share one place
   if (task.MyEventType() == TaskEventType::Explorer) {
     const TaskData* island = DataBank().FindTaskParentByType(task.ID, TaskType::Island);
     return island ? island->ID : 0;
@@ -163,8 +159,7 @@ int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeI
 
 }  // namespace
 
-// Returns the place at which the sea map opens after a battle. Usually that is the place of the battle or, if the
-// victory has unlocked another level, that level. Returns nullopt if the player goes back to the village.
+// Returns the place at which the sea map opens after a battle, or nullopt if the player goes back to the village.
 std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe) {
   if (battle.IsReplay) return std::nullopt;
   // For battles that can be started from the map or from the village: the player returns to where he came from.
@@ -204,18 +199,14 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
   }
 }
 
-// Called when the village scene has loaded a village for the first time. If the player comes from a battle, this
-// function may open the sea map: at the place that he has chosen during the battle (NextPlaceID), or else at the place
-// that PlaceAfterBattle returns. If there is no such place, the village stays visible.
+// Called when the village scene has loaded its first village. After most battles, this opens the sea map.
 void HomeScreen::OnHomeInitialized() {
   if (UITaskBoardRoot) UITaskBoardRoot->InitialTaskList();
   BattleInfo& battle = BattleInfo::Instance();
   const std::optional<MapPlace> place =
       battle.NextPlaceID > 0 ? MapPlace{MapType::Task, battle.NextPlaceID} : PlaceAfterBattle(battle, *MyTribe());
   if (!place) return;
-  // If the player has fought to win an item that a warrior needs, `battle` contains the item, the warrior and his slot.
-  // When the player closes the map's list of levels later, MapGuide::ReturnToWarrior reads these values, and opens the
-  // upgrade panel of the warrior again. ShowMap may reset the values, so they are stored again after it.
+  // ShowMap may reset these values, which MapGuide::ReturnToWarrior needs later.
   const int product_id = battle.FromProductID, avatar_inst_id = battle.FromAvatarInstID, slot = battle.FromItemSlot;
   ShowMap(place->Type, place->TargetID);
   battle.SaveProductInfo(product_id, avatar_inst_id, slot);
@@ -231,15 +222,12 @@ void HomeScreen::OnBackKey() {
   UIManager::ShowUIMyHero();
 }
 
-// Returns the place on the screen where warnings appear. They must not cover three other things: the message about a
-// new grade of the tribe, the marquee with announcements of the server, and the board with chat, mail and friends at
-// the left edge.
+// Returns a place for warnings where they do not cover other messages or the board with chat and mail.
 Vec3 HomeScreen::PlaceOfWarnings() const {
   constexpr Vec3 AboveNewGrade{0, 120, 0}, AboveMarquee{70, 44, 0};
   constexpr float BesideSocialBoard = 756;  // distance from the left edge of the screen to the middle of a warning
 
-  // A new grade can unlock buildings, and warnings announce them while the message about the grade is still open. These
-  // warnings appear above the middle of the screen, where the message leaves room for them.
+  // Warnings about newly unlocked buildings can appear while the message about the new grade is still open.
   if (UIManager::Find<UIPopTribeUpgrade>()) return AboveNewGrade;
   const UIBoadcast* marquee = UIManager::Find<UIBoadcast>();
   const bool is_marquee_visible = marquee && marquee->IsRunning() && m_tribe_info && m_tribe_info->IsVisible();
@@ -248,14 +236,13 @@ Vec3 HomeScreen::PlaceOfWarnings() const {
   return place;
 }
 
-// Closes all panels and opens the sea map at an island, a task or a trade route. MapType::None opens the map at the
-// place that was chosen earlier, or else at the next level to win.
+// Closes all panels and opens the sea map. MapType::None opens it at the place that was chosen earlier, or else at the
+// next level to win.
 void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;
   if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, /*auto_open=*/true);
-  // If the player is visiting another tribe's village, ends the visit, because the map shows the tasks of his own
-  // tribe, and some actions on the map are refused during a visit.
+  // Ends a visit to another tribe, because the map shows the tasks of the player's own tribe.
   ReloadOwnTribeAtOnce();
   SetCamera(/*show_map=*/true);
   UITaskBoardRoot->ShowTaskList();
@@ -267,8 +254,7 @@ UIFogBoard* HomeScreen::PutUpCurtain() {
   return CurShowMap() && UITaskBoardRoot ? UITaskBoardRoot->PutUpCurtain() : HomeManager::PutUpCurtain();
 }
 
-// Called when a village has been loaded. If the fog of the sea map hides it, puts the ordinary curtain in place of the
-// fog. This curtain is closed at first and then opens.
+// Replaces the fog of the sea map by the ordinary curtain, which then opens.
 void HomeScreen::ReplaceMapFogByCurtain() {
   if (!FinishInitialHome || !CurShowMap() || !UITaskBoardRoot) return;
   Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
@@ -277,9 +263,7 @@ void HomeScreen::ReplaceMapFogByCurtain() {
 
 // --- visiting ---
 
-// Shows the buttons for a visit in another tribe's village, and hides them at home and on the sea map. If the player
-// has come from an island, he can attack: one button starts the battle. The button shows no price, because attacks are
-// free at present.
+// Shows the buttons for a visit in another tribe's village. The player can only attack if he has come from an island.
 void HomeScreen::UpdateBtnStatus(bool is_map) {
   const bool is_visiting = !is_map && !IsOwnTribeShown();
   const bool can_attack = is_visiting && m_cur_bind_island;
@@ -385,9 +369,7 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
   }
 }
 
-// Shows the rewards for finished work: their icons drop from the building whose construction or upgrade has ended last,
-// and then fly to the menu. This function is prepared for the event BuildingMessages::OnTryGetWorkRewardData, which the
-// game never raises at present.
+// Shows the rewards for finished work: their icons drop from the building and then fly to the menu.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;
@@ -407,8 +389,7 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   }
 }
 
-// Lets the icon of a product fly to the menu's entry for the bag. At present, the menu has no such entry, so the icon
-// flies to the button that unfolds the menu.
+// Lets the icon of a product fly to the button of the bag or, if there is none, to the button of the menu.
 void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
   SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");
   if (!bag && m_tribe_info && m_tribe_info->UIBtnHomeCorner) bag = &m_tribe_info->UIBtnHomeCorner->Object();

@@ -14,9 +14,7 @@ class UIPriceItem;
 class UITaskBoard;
 class UITribeInfo;
 
-// The panels and buttons of the scene "home", which HomeManager runs: the heads-up display, the sea map, the buttons
-// for visiting another tribe, the golden arrows above buildings that can be upgraded, and messages about what the tribe
-// has gained.
+// The panels and buttons of the scene "home", which HomeManager runs, such as the heads-up display and the sea map.
 class HomeScreen : public HomeManager {
  public:
   static inline Ref<HomeScreen> Instance;

@@ -71,8 +71,7 @@ void UIBombBoard::UpdateStatus() {
   ShowPrices(*tribe);
 }
 
-// Small bombs are free a few times a day, with a waiting time after each. Shows how many free ones are left today, or
-// the time until the next one. Shows neither if none is left today.
+// Shows how many free small bombs are left today, or the time until the next one.
 void UIBombBoard::ShowFreeSmallBombs(TribeInst& tribe) {
   const int left_today = tribe.GetRemainFreeSmallBombCountToday();
   const int free_each_day = CommonManager::MyCommonData().FreeSmallBombCountDaily;
@@ -98,10 +97,7 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
-// Shows on each button what it costs to break its eggs. Small bombs cost money, and larger bombs cost diamonds. On some
-// buttons, the player can use a bomb from the tribe's stock instead: a small bomb for a single egg, or a huge bomb for
-// groups of ten eggs. Such a button then shows the bomb as the price. If a free bomb is available, the price for a
-// single egg is hidden.
+// Shows on each button what it costs to break its eggs: money, diamonds or a bomb from the tribe's stock.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   // EggBreak::Order::HammerID is the product ID of the bomb that breaks the eggs.
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {

@@ -18,9 +18,7 @@ class UIBombBoard : public UIGameBehavier {
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 
-  // The owner is the god hall, which checks the price and breaks the eggs. Without an owner, the panel sends the
-  // requests itself and leaves the check of the price to the server.
-  void Create(GameBehaviour* owner);
+  void Create(GameBehaviour* owner);  // `owner` is the god hall, or null
 
   Ref<BuildingGodHall> MyOwner;
   bool FreeSmall = false, FreeBig = false;
@@ -46,11 +44,8 @@ class UIBombBoard : public UIGameBehavier {
   void OnClickBigBombEx1000() { BreakGroups(100); }
 
   Ref<Label> UILabelFreeTimeSmall, UILabelFreeTimeBig, UILabelFreeSmallTips, UILabelFreeBigTips;
-  // The fields with "Reward" in their names show the reward that the player is sure to get when he breaks eggs with a
-  // small or a big bomb. The fields without "Reward" show the price for breaking the eggs.
-  //
-  // The end of the name tells how many eggs he breaks at once: ten for "Ex", 100 for "Ex100" and 1000 for "Ex1000".
-  // Without such an ending, it is a single egg.
+  // Fields with "Reward" in their names show the guaranteed reward, and the others show the price. "Ex" stands for ten
+  // eggs at once, "Ex100" for 100 and "Ex1000" for 1000.
   Ref<UIPriceItem> UIPriceItemSmallBombReward, UIPriceItemSmallBombRewardEx, UIPriceItemBigBombReward,
       UIPriceItemBigBombRewardEx;
   Ref<UIPriceItem> UIPriceItemSmallBomb, UIPriceItemSmallBombEx, UIPriceItemBigBomb, UIPriceItemBigBombEx,

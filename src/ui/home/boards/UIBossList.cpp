@@ -19,8 +19,7 @@ void UIBossList::Create(GameBehaviour* owner) {
   OwnerBuildingBoss = dynamic_cast<BuildingBoss*>(owner);
 }
 
-// The panel was opened for one of the pedestals in the village. Shows a card for the boss who stands on this pedestal,
-// and a card for each boss who could replace him. A tap on a card puts the boss of the card on the pedestal.
+// Shows a card for each boss who stands on the pedestal or could be put there.
 void UIBossList::Start() {
   UIGameBehavier::Start();
   ShowMask();

@@ -8,8 +8,7 @@ class BuildingBoss;
 class GameBehaviour;
 class UIAvatarItem;
 
-// The panel of a pedestal, on which a boss can stand. It shows the present boss and those who could take his place. A
-// tap on a boss puts him on the pedestal.
+// Here the player chooses the boss who stands on a pedestal.
 class UIBossList : public UIGameBehavier {
  public:
   static inline Event<UIBossList&, bool /*opened*/> OnUIBossListOpened;

@@ -85,8 +85,7 @@ void UIMarketBoard::Created() {
   Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
-// Finds the record of the market, and shows the market's name. The market can be a building or a port, although no code
-// opens this board for a port. owner_id is the ID of the table row that describes the building or the port.
+// Finds the market's record and shows its name. owner_id is the row ID of the building or port that is the market.
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
   MyType = stype;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -118,8 +117,7 @@ float UIMarketBoard::RemainTime() const {
   return MyTaskInst ? MyTaskInst->RemainTime() : 0;
 }
 
-// Starts the countdown until new offers are due, and shows the button that renews the offers. Renewing is free if new
-// offers are due, or if a free renewal is left today. Otherwise it costs diamonds.
+// Shows the time until new offers are due, and whether the player can renew the offers for free.
 void UIMarketBoard::UpdateStatus() {
   const auto seconds_left = [this] { return RemainTime(); };
   const auto show_time = [this](int seconds) { ShowRemainTime(seconds); };
@@ -159,18 +157,14 @@ void UIMarketBoard::UpdateBoxiList() {
   UpdatePrices();
 }
 
-// The panel shows how much the tribe has of some currencies. Returns the product IDs of these currencies: elite coins
-// and diamonds if the offers cost elite coins, otherwise diamonds, money and wood. If there are no offers, the list is
-// empty.
+// Returns the product IDs of the currencies whose stock the panel shows. They depend on what the offers cost.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;
   for (BoxInst* offer : offers) {
     for (const ProductStack& price : offer->Prices().value_or(ProductStacks())) {
       const bool is_listed = std::ranges::count(currencies, price.ProtoID) > 0;
-      // Lists the currency that the offers cost, followed by diamonds. If the offers cost several currencies, the list
-      // contains diamonds several times. That does no harm at present: the list is only returned if an offer costs
-      // elite coins, and then all offers of the market cost elite coins.
+      // Diamonds would be listed twice if a market took elite coins and another currency. No market does so at present.
       if (!is_listed) currencies.insert(currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
     }
   }
@@ -187,8 +181,7 @@ void UIMarketBoard::UpdatePrices() {
   });
 }
 
-// Called when the player taps one of the two buttons that renew the offers: the first is free, and the second costs
-// diamonds. If the offers can be renewed now, asks the server for new offers.
+// Asks the server for new offers, for free or for diamonds.
 void UIMarketBoard::Renew(bool use_diamond) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !CanSend()) return;
@@ -203,8 +196,7 @@ void UIMarketBoard::Renew(bool use_diamond) {
   DisableDiamondButtonBriefly();
 }
 
-// After the player has used his last free renewal of the market's offers, a button that costs diamonds takes the place
-// of the free button. It is disabled for a moment, so that a player who keeps tapping does not pay by mistake.
+// The button that costs diamonds appears where the free one was. A player who keeps tapping should not pay by mistake.
 void UIMarketBoard::DisableDiamondButtonBriefly() {
   constexpr float DisabledSeconds = 1;
   SetEnabled(UIBtnRefreshDiamond, false);

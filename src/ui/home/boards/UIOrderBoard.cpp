@@ -59,8 +59,7 @@ void UIOrderBoard::Refresh() {
   } else {
     CloseOrderInfo();
   }
-  // Also raised if the board was open before, because the cards have just been created again. If the guide hand was
-  // pointing at an old card, it has to point at a new one now.
+  // Also raised if the board was open before: the guide hand may have to point at one of the new cards.
   OnOrderBoardOpen(*this, /*opened=*/true);
 }
 

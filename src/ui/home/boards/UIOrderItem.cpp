@@ -108,9 +108,7 @@ void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   CloseRejectDialog();  // the dialog asks about the order that was shown here before
 }
 
-// Shows the sender's name, and one of six phrases in which he asks for goods. All present phrases name only the first
-// product of the order, but a phrase could also name the second one. The number of the order decides which phrase is
-// shown, so an order never changes its phrase.
+// Shows the sender's name and a phrase in which he asks for goods. An order never changes its phrase.
 void UIOrderItem::ShowSender() {
   constexpr int PhraseCount = 6;
   const std::string sender = EscapeMarkup(MyInst->OrderFromName);
@@ -122,8 +120,7 @@ void UIOrderItem::ShowSender() {
   SetText(UILabelWords, phrase, sender, ProductName(products, 0), ProductName(products, 1));
 }
 
-// Fits the sender's picture into the square that the template has for it, without distorting the picture. Its longer
-// side gets the full length of the square, and its shorter side gets a part of this length.
+// Fits the sender's picture into the square that the template has for it, without distorting the picture.
 void UIOrderItem::ShowPortrait() {
   if (!UISpriteFromIcon) return;
   UISpriteFromIcon->SetAtlas("Warrior");
@@ -162,9 +159,8 @@ void UIOrderItem::UpdateProductList() {
   bool lacks_goods = false;
   FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& needed) {
     const int stock = tribe->GetRemainProductStorage(needed.ProtoID);
-    // Compares each entry with the whole stock, even if the order lists a product twice. The button for the delivery
-    // may then be enabled although goods are missing. In this case, a tap on it offers to pay diamonds for the missing
-    // goods.
+    // If the order lists a product twice, the button may be enabled although goods are missing. A tap on it then offers
+    // to pay diamonds for them.
     if (stock < needed.Count) lacks_goods = true;
     ShowNeededProduct(chip, needed, stock);
   });
@@ -174,9 +170,8 @@ void UIOrderItem::UpdateProductList() {
   SetShown(UISpriteAchieved, is_open && tribe->ValidStorage(products));
 }
 
-// Shows a product that the order asks for. A small card in the list shows the needed count as "×3". The large view with
-// all details shows it as "1/3", where 1 is the tribe's stock. For the large view, also prepares a message with the
-// product's name and count, which appears after the delivery.
+// Shows a product that the order asks for: on a small card as "×3", in the large view as "1/3", where 1 is the tribe's
+// stock.
 void UIOrderItem::ShowNeededProduct(UIPriceItem& chip, const ProductStack& needed, int stock) {
   const bool is_small_card = !AttribRoot;
   if (is_small_card) return chip.CreateWithSymbol(needed, stock, "×");

@@ -48,9 +48,8 @@ class ConfirmRejectOrder : public Component {
   OPERATIONS(ConfirmRejectOrder, OnClickConfirm, OnClickClose)
 };
 
-// Shows an order: as a small card in the list, or with all details and with buttons to deliver or reject it. Each of
-// these two forms has its own template. The code tells them apart by AttribRoot, the place for the list of attributes
-// that the delivery improves: only the template with all details contains it.
+// Shows an order, either as a small card in the list or with all details. Only the template with all details has an
+// AttribRoot.
 class UIOrderItem : public Component {
  public:
   virtual void Create(UIOrderBoard& ownerui, OrderInst& inst);

@@ -28,8 +28,7 @@ void UIManager::CloseUICheckInBoard() { Close<UITribeCheckIn>(); }
 // Shows one reward of the calendar. It is highlighted if the player can claim it now, and marked if he has claimed it.
 void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel) {
   Superior = panel;
-  // Rewards are claimed in their order, even if the player misses a day. For example, after one missed day he claims
-  // the reward of day 4 on the fifth day of the month.
+  // If the player has missed a day, this number is lower than the day of the month.
   const int day_of_todays_reward = tribe.GetTodayCheckInDays();
   CanCheckin = day.Days == day_of_todays_reward && !tribe.HasCheckInToday();
   SetSprite(UISpriteBG, CanCheckin ? "BGBlockToday" : "BGBlockOn");

@@ -6,16 +6,13 @@ class Building;
 class UIBuildingInfo;
 class UIBuildingModelItem;
 
-// Describes an idol that the god hall has in stock. An idol is a pedestal on which a boss can stand. A button takes the
-// player to an idol that already stands in the village, if there is one. The panel's template may also contain a button
-// that recycles the idol in stock.
+// Describes an idol that the god hall has in stock. An idol is a pedestal on which a boss can stand.
 class UIBossIdolProduct : public Component {
  public:
   using Place = UIBuildingInfo;
   static inline Event<UIBossIdolProduct&> OnUIBossIdolOpen;
 
-  // `owner` is the god hall that has the idol in stock. product_id is the ID of the idol in the table of products. The
-  // table of buildings describes the same idol under the same ID.
+  // `owner` is the god hall. product_id identifies the idol in the table of products and in the table of buildings.
   void Create(Building& owner, int product_id);
 
   Ref<Button> UIBtnPlace;

@@ -11,8 +11,7 @@ class UICommonAttribItem;
 class UIPriceItem;
 struct BuildingGradeGrowthData;
 
-// The panel that describes a building. If Create gets show_upgrade, the panel also shows what the next grade of the
-// building brings and what it costs. It then has a different layout, from the template UIBuildingInfoUpgrade.
+// The panel that describes a building. With show_upgrade, it also shows what the next grade brings and costs.
 class UIBuildingInfo : public UIBuilding {
  public:
   static inline Event<UIBuildingInfo&> OnBuildingInfoOpened;

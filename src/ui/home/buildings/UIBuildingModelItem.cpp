@@ -52,11 +52,8 @@ void UIBuildingModelItem::ShowCopy() {
   ShowOnlyGroundPlate(*copy);
 }
 
-// Places the middle of the building's model at the position of this object. (In the village, the left end of a building
-// is at its position.)
-//
-// A building can also consist of several models, side by side. They are not centred. Instead, this object is moved by a
-// fixed distance, and all the models get the same depth (z).
+// Places the middle of the building's model at the position of this object. A building that consists of several models
+// is shifted by a fixed distance instead.
 void UIBuildingModelItem::CentreModel(Building& building) {
   constexpr Vec3 ShiftForSeveralModels{150, 0, 140};
   building.Object().Position = {};

@@ -41,12 +41,8 @@ void UIBuildingMove::OnClickMoveOK() {
   if (OwnerBuilding) OwnerBuilding->ConfirmPlace();
 }
 
-// Called when the player taps on the world. A tap outside the building closes this panel, and the building stays where
-// it is now.
-//
-// If the building is new and visible, the tap also confirms its place, so the construction begins. If it is new but out
-// of sight, its place is not confirmed yet. This panel then opens again as soon as nothing else is open (see
-// BuildingPreBuildState).
+// A tap outside the building closes this panel. It also confirms the place of a new building, unless the building is
+// out of sight.
 void UIBuildingMove::OnDragControlClick(SceneObject* clicked) {
   if (!OwnerBuilding || clicked == &OwnerBuilding->Object()) return;
   const bool is_visible = OwnerBuilding->DistanceFromView() < WorldManager::ScreenWidth() / 2;

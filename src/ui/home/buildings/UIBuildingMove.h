@@ -2,20 +2,12 @@
 
 #include "ui/common/UIBuilding.h"
 
-// The panel for moving a building: two arrows and an OK button. Each arrow lets the building change places with its
-// neighbour on that side. Closing the panel does not undo these moves, even if the player has not tapped OK.
-//
-// The panel also appears for a new building, because the player has to confirm the place of the building before its
-// construction starts. If the panel closes without that, it appears again. If the player leaves the village, the place
-// counts as confirmed.
+// Lets the player move a building, and confirm the place of a new one. Closing the panel does not undo the moves.
 class UIBuildingMove : public UIBuilding {
  public:
-  // Lets this panel react to taps immediately. After the player has bought a building, some time can pass before the
-  // panel appears. Without this line, it would then count as a panel that opens by itself. Such panels ignore taps at
-  // first.
+  // The panel reacts to taps at once, even if it opens some time after the player has bought a building.
   static constexpr bool IsAskedFor = true;
-  // Raised with true when the panel opens. Raised with false when it closes before the player has confirmed the place
-  // of a new building. Not raised when it closes in any other case.
+  // Raised with false only if the panel closes before the player has confirmed the place of a new building.
   static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;
 
   void CloseUI() override;

@@ -20,9 +20,7 @@ namespace {
 
 int TribeGradeOf(const BuildingInst& inst) { return inst.MyTribeInst() ? inst.MyTribeInst()->Grade : 0; }
 
-// Returns whether the player can open a panel that belongs to this kind of building, such as the list of bosses for a
-// pedestal. The panel of the home requires a certain tribe grade. The panel of a factory is not available while the
-// factory is being built or upgraded.
+// Returns whether the building has a panel of its own that the player can open now.
 bool HasPanel(const BuildingInst& inst) {
   const bool is_warehouse = inst.ProtoID == CommonManager::StoreProtoID;
   switch (inst.MyType()) {
@@ -177,16 +175,14 @@ void UIRigthClickMenu::Start() {
   // Position 0 belongs to the chief's home, which cannot be moved. So position 1 is the leftmost one for other
   // buildings.
   const int leftmost_position = 1;
-  // Positions are counted from 0, so the last one is the number of buildings minus 1. BuildingList also contains the
-  // gold mine and the forest, which have no position: hence minus 3.
+  // Positions begin at 0, and two buildings in the list have none: the gold mine and the forest.
   const auto rightmost_position = std::ssize(WorldManager::Instance->BuildingList()) - 3;
   if (position > leftmost_position) AddMoveButton("MoveLeftBuilding", -Distance, "OnClickMoveLeft");
   if (Button* button = AddButton("DelBuild", 0)) Listen(button->OnClick, [this] { OnClickDestroy(); });
   if (position < rightmost_position) AddMoveButton("MoveRightBuilding", Distance, "OnClickMoveRight");
 }
 
-// Adds a button that moves the building. `operation` is the name of the function that does so, OnClickMoveLeft or
-// OnClickMoveRight. It belongs to another component on the menu's object, so it is called by its name.
+// Adds a button that moves the building. `operation` is the name of a function of another component on this object.
 void UIRigthClickMenu::AddMoveButton(std::string_view caption_key, float x, std::string_view operation) {
   Button* button = AddButton(caption_key, x);
   if (button) Listen(button->OnClick, [this, operation] { Object().Send(operation); });

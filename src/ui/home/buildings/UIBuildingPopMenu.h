@@ -6,8 +6,7 @@ class UIButtonBase;
 class UIPriceItem;
 class UIPromotionBtn;
 
-// The menu that a tap on a building opens, with buttons such as "upgrade" and "move". It is a child of the building,
-// which flashes as long as the menu is open. The menu closes when the player drags the world or another panel opens.
+// The menu that a tap on a building opens, with buttons such as "upgrade" and "move".
 class UIBuildingPopMenu : public UIBuilding {
  public:
   static inline Event<UIBuildingPopMenu&> OnBuildingPopOpened;
@@ -15,8 +14,7 @@ class UIBuildingPopMenu : public UIBuilding {
   void Create(Building& owner) override;
   void CloseUI() override;
 
-  // The button that opens the building's own panel, such as the list of products of a factory. Null if the menu has no
-  // such button, for example while a factory is being upgraded.
+  // The button that opens the building's own panel, such as a factory's list of products. Can be null.
   UIPromotionBtn* UIBtnOperation() const { return m_btn_operation.Get(); }
 
  private:
@@ -47,9 +45,8 @@ class UIBuildingPopMenu : public UIBuilding {
   OPERATIONS(UIBuildingPopMenu, OnClickOperation, OnClickFinishBuildImmediately, OnClickCancelBuild)
 };
 
-// A menu with up to three buttons, which move the building to the left or right, or remove it. This class cannot move
-// buildings itself: the menu's object needs another component with the operations OnClickMoveLeft and OnClickMoveRight,
-// such as UIBuildingMove. The buttons call these operations by their names.
+// A menu that moves or removes a building. Its object also needs a component with the operations OnClickMoveLeft and
+// OnClickMoveRight.
 class UIRigthClickMenu : public UIBuilding {
  private:
   void Start() override;

@@ -20,9 +20,7 @@ void UIBtnForamtion::OnClickIcon() {
   }
 }
 
-// On devices without a shop, the button for missions of the type Payment is hidden: their goal is a purchase. But the
-// button is shown if the player can claim the reward of such a mission, for example because he has bought something on
-// another device.
+// On devices without a shop, the button for missions that require a purchase is hidden, unless a reward can be claimed.
 bool UIBtnMission::IsOffered() const {
   if (MyType != MissionType::Payment || Kits::Current().Shop->IsAvailable()) return true;
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -2,9 +2,7 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// Buttons with a badge, for the heads-up display, its menus and a few panels. Further classes of such buttons are in
-// BadgeButtons.cpp. They need no header, because no code uses them directly: only the XML files with the layout of the
-// screens name these classes.
+// Buttons with a badge. More such classes are in BadgeButtons.cpp: only the XML files of the screens name them.
 
 // A button that opens the formation of the warriors or of the heroes, depending on MyAvatarType.
 class UIBtnForamtion : public UIPromotionBtn {

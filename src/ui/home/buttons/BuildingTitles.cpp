@@ -19,9 +19,7 @@
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
-// The titles above buildings. A title is a button with the name of the building and a badge. Kinds of buildings whose
-// badge counts something have a class with a function Count, and the others have an empty class. Some buttons in menus
-// use these classes, too. No code refers to the classes: the XML files of the titles and buttons name them.
+// The titles above buildings: buttons with a name and a badge. Only XML files refer to these classes.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};
@@ -30,8 +28,7 @@ COMPONENT(UIBtnBuilding)
 COMPONENT(UIBtnProduction)
 COMPONENT(UIBtnWarehouse)
 
-// The title above the rock with eggs (MineEggBlock). Its badge tells whether the player can break eggs without paying:
-// with a huge bomb from the stock, or with a free bomb. A tap leads to the god hall, where eggs are broken.
+// The title above the rock with eggs. Its badge tells whether the player can break eggs without paying.
 class UIBtnBomb : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOn(ActivityMessages::OnDoBreakEggData);
@@ -82,8 +79,7 @@ class UIBtnWarriors : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnWarriors)
 
-// The title above a pedestal for a boss. It has a badge if the pedestal is empty and the tribe has a boss who could be
-// put on it. Bosses who stand on another pedestal do not count.
+// The title above a pedestal for a boss. It has a badge if the pedestal is empty and the tribe has a boss for it.
 class UIBtnBossIdol : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOn(BuildingMessages::OnBuildingChangeFighterData); }
   int Count() override {
@@ -134,9 +130,8 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The title above a market. While the player has free renewals of the market's offers left today, the badge shows how
-// many. When none is left, the badge shows 1 if he can pay for one of the offers and has not bought any of them yet,
-// otherwise 0. As soon as new offers are due, it no longer matters whether he has bought one of the old offers.
+// The title above a market. Its badge shows how many free renewals of the offers are left today. If none is left, the
+// badge can point out an offer that the player can pay for.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -161,8 +156,7 @@ class UIBtnMarket : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnMarket)
 
-// The title above the board with orders. Its badge tells whether an order can be delivered. A button on the heads-up
-// display also has this class, although it does not belong to a building.
+// The title above the board with orders. Its badge tells whether an order can be delivered.
 class UIBtnOrder : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -173,9 +167,7 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// The title above a pool, a kind of building that the game does not have at present. Its badge shows how many fishing
-// floats the tribe has in stock. If there are several kinds of floats (ProductType::Float), the badge only counts the
-// first kind that is in stock and that the tribe's grade allows.
+// The title above a pool. Its badge shows how many fishing floats of one kind the tribe has in stock.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

@@ -12,8 +12,7 @@
 
 COMPONENT(UIBtnBuildingTitle)
 
-// Keeps the badge up to date when the state of a building or the grade of the tribe changes. If this object is the
-// title above a building, also shows the name, state and grade of that building, and updates them when they change.
+// Keeps the badge up to date. The title above a building also follows the building's name, state and grade.
 void UIBtnBuildingTitle::Created() {
   UIPromotionBtn::Created();
   SetShown(UISpriteLock, false);
@@ -28,11 +27,8 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  // Only the title above a building follows the changes of the building. This class can also be used for buttons in the
-  // building's menu, whose text never changes. Such buttons have the label UILabelOperation. At present, no template
-  // contains one of them.
   const bool is_menu_button = !!UILabelOperation;
-  if (is_menu_button) return;
+  if (is_menu_button) return;  // its text never changes
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);
   UpdateTitle();
 }
@@ -109,8 +105,7 @@ void UIBtnBuildingTitle::ShowGrade() {
   if (is_shown) SetText(UILabelGrade, record->Grade);
 }
 
-// Updates the badge, which tells whether the player can do something at this building. If the building is locked, under
-// construction or owned by another tribe, leaves the badge as it is.
+// Updates the badge, unless the building is locked, under construction or owned by another tribe.
 void UIBtnBuildingTitle::UpdateTotalNums() {
   if (const BuildingInst* record = Record()) {
     const BuildingInstState state = record->MyState();

@@ -7,15 +7,11 @@
 
 class Building;
 
-// The title above a building: its name and grade, a lock while it is locked, a golden arrow if it can be upgraded, and
-// a badge that counts the things that the player can do there. With another template, the same class is the button in
-// the building's menu that opens the panel of the building.
-//
-// Kinds of buildings whose badge counts something have a class of their own, in BuildingTitles.cpp.
+// The title above a building, with its name, its grade and a badge. The classes in BuildingTitles.cpp decide what the
+// badge counts.
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
-  // Raised with true when a title gets its building, and with false when the title is destroyed. Only raised if the
-  // building belongs to the player, and if the title contains the arrow that means "can be upgraded" (UISpriteUpgrade).
+  // Raised when a title gets its building or is destroyed, but only if the title can show the arrow for upgrades.
   static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;
   // Raised by each title when the tribe has reached a new grade
   static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;
@@ -40,8 +36,8 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }
 
   BuildingInst* Record() const;
-  // Opens the panel of this button if the village has a building of the kind `building_id` (the ID of its table row).
-  // Otherwise warns the player that he needs such a building.
+  // Opens the panel of this button if the village has a building with the row ID building_id. Otherwise warns the
+  // player.
   void ClickIfBuildingExists(int building_id);
 
   Ref<Sprite> UISpriteBG;

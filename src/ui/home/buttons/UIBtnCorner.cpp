@@ -69,8 +69,7 @@ void UIBtnCorner::Destroyed() {
 
 void UIBtnCorner::Initial() {
   Initial(AccountInfo::MyTribe());
-  // The badge on the button of a folded menu shows a number that the menu's entries have counted, and entries only
-  // exist after the menu was opened. So this opens the menu first, and folds it again if the player had left it folded.
+  // The badge of a folded menu needs numbers from the menu's entries, which only exist after the menu was opened.
   ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = true});
   if (!WasLeftOpen()) ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = false});
 }
@@ -100,8 +99,7 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (TweenRotationIcon) TweenRotationIcon->Play(/*forward=*/open);
 }
 
-// Creates the menu's entries of one type again. The rows of the table of promotions describe these entries. For most
-// types, each row of the type gets one entry, if IsShownAt returns true for the row.
+// Creates the menu's entries of one type again, from the rows of the table of promotions.
 void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   ClearPromotionBtnList(type, /*force_destroy=*/true);
   if (type == PromotionType::Warrior) return UpdateWarriorBtnList();
@@ -113,7 +111,6 @@ void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
 }
 
 // Creates the menu entry that opens the list of bosses. Its row in the table of promotions is recognised by its icon.
-// At present, the table has no such row.
 void UIBtnCorner::UpdateWarriorBtnList() {
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Warrior)) {
     if (row.Icon.find("BossList") != std::string::npos && row.TribeGrade <= PlayersGrade()) {
@@ -122,8 +119,7 @@ void UIBtnCorner::UpdateWarriorBtnList() {
   }
 }
 
-// Adds a button to the menu for each boss of the tribe. The table of promotions does not list the bosses one by one:
-// all these buttons are created from the same row.
+// Adds an entry to the menu for each boss of the tribe. All these entries share one row of the table of promotions.
 void UIBtnCorner::UpdateBossBtnList() {
   const auto& rows = DataBank().GetPromotionListByType(PromotionType::Boss);
   if (rows.empty() || !AccountInfo::MyTribe()) return;
@@ -182,8 +178,7 @@ SceneObject& UIBtnCorner::GetRootByPromotionType(PromotionType type) const {
 
 // --- entries ---
 
-// Creates the menu entry that `row` describes. `index` is the place of the entry among the menu's entries of the same
-// type. With `popup`, the entry first appears in the middle of the screen and then flies to the menu.
+// Creates the menu entry that `row` describes. `index` is its place among the entries of the same type.
 UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int index, bool popup) {
   SceneObject* screen = Common::Instance->UILayer();
   SceneObject* parent = popup ? screen : &GetRootByPromotionType(row.MyType());
@@ -227,11 +222,9 @@ void UIBtnCorner::MakeRoom(PromotionType type, int index) {
   }
 }
 
-// Called when a tribe has reached a new grade. If it is the player's tribe, the entries that the grade unlocks appear
-// in the middle of the screen, even if the menu is folded.
+// When the player's tribe reaches a new grade, the entries that the grade unlocks appear in the middle of the screen.
 void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade) {
-  // Updates the badge if it is about this tribe. Usually, the badge is about the player's tribe. But the map button
-  // (UIBtnMap), which is derived from this class, is about the visited tribe during a visit.
+  // During a visit, the badge of the map button (UIBtnMap) is about the visited tribe.
   if (Concerns(tribe)) UpdateStatus();
   const bool is_players_tribe = tribe.ID == AccountInfo::TribeInstID;
   if (!is_players_tribe) return;
@@ -246,8 +239,7 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
   }
 }
 
-// Shows a new entry in the middle of the screen for some seconds. Then the entry flies to its place in the open menu.
-// If the menu is folded, the entry flies to the menu's button and disappears there.
+// Shows a new entry in the middle of the screen for some seconds. Then the entry flies to the menu.
 Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   constexpr float PauseAfterEffect = 1.5f, FlightSeconds = 1;
   // If several entries of this menu appear at the same time, only the first one gets the effect.
@@ -264,14 +256,12 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   Tween& flight = TweenPosition::Begin(entry->Object(), FlightSeconds, place);
   co_await Seconds(FlightSeconds);
   if (!entry) co_return;
-  // The time of the flight is over, but the tween may still move the entry once more. Stops the tween, because MakeRoom
-  // may soon move the entry aside, and the last movement of the tween would undo that.
+  // Stops the tween: it might move the entry once more after MakeRoom has moved the entry aside.
   flight.Stop();
   entry->Object().Position = place;
 
   const bool is_menu_still_open = flies_to_open_menu && m_show_corner_menu;
-  // The menu creates its entries each time it opens. If the player has opened the menu after `entry` appeared in the
-  // middle of the screen, the menu already contains another entry for the same panel. Then `entry` is removed.
+  // If the player has opened the menu in the meantime, it already contains an entry for the same panel.
   if (is_menu_still_open && !HasEntry(m_prom_btns[type], entry->MyData())) {
     Insert(*entry);
   } else {
@@ -281,9 +271,7 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
 
 // --- derived classes ---
 
-// Returns the number for the badge of the folded menu. The menu consists of several lists of entries, and each entry
-// has a badge with a number of its own. The badge of the menu does not show the sum of these numbers, but only one of
-// them: the first number above 0 in the last list that contains such a number. If all numbers are 0, returns 0.
+// Returns the number for the badge of the folded menu. That is the number of one entry, not the sum of all.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {
@@ -309,8 +297,7 @@ bool UIBtnCornerHome::WasLeftOpen() const {
   return IsForDevelopment() ? option.EnableDevelopMenu() : option.EnableCornerMenu();
 }
 
-// Whether this is the menu with the entries of type Develop. The heads-up display has a second menu of this class, with
-// other entries. The game saves separately for the two menus whether they are open, so it has to tell them apart.
+// Tells apart the two menus on the heads-up display. The game saves for each of them whether it is open.
 bool UIBtnCornerHome::IsForDevelopment() const { return IndexOfType(PromotionType::Develop) < PromTypeList.size(); }
 
 void UIBtnMap::OnClickIcon() {

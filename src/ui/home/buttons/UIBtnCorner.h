@@ -5,9 +5,8 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// A button that opens and folds a menu. The entries of the menu are buttons, too. Each entry is described by a row of
-// the table of promotions (PromotionData). The row can require a certain grade of the tribe. When the tribe reaches
-// this grade, the entry appears in the middle of the screen and then flies to its place in the menu.
+// A button that opens and folds a menu. The entries are buttons, too, and higher grades of the tribe can unlock more of
+// them.
 class UIBtnCorner : public UIPromotionBtn {
  public:
   using Entries = std::vector<Ref<UIPromotionBtn>>;
@@ -37,8 +36,7 @@ class UIBtnCorner : public UIPromotionBtn {
  protected:
   void Created() override;
   void Destroyed() override;
-  // Whether the menu is open when it appears (see Initial). A derived class can return whether the player has left the
-  // menu open the last time. Here, the menu always appears open.
+  // Whether the menu is open when it appears. A derived class can return how the player has left it.
   virtual bool WasLeftOpen() const { return true; }
 
   void UpdatePromotionBtnList(PromotionType type);
@@ -68,9 +66,7 @@ class UIBtnCorner : public UIPromotionBtn {
   OPTIONAL_FIELDS(UIBtnCorner, RootList, PrefabEffectPop, TweenRotationIcon)
 };
 
-// A menu on the heads-up display. Saves whether it is open or folded, so that it looks the same when the game starts
-// again. The entries of the menu have badges with numbers. While the menu is folded, the badge on the menu's button
-// shows one of these numbers, which the function Count chooses.
+// A menu on the heads-up display. The game saves whether the player has left it open.
 class UIBtnCornerHome : public UIBtnCorner {
  public:
   void OnClickIcon() override;
