@@ -15,8 +15,7 @@
 #include "ui/social/UISNSBoard.h"
 #include "world/HomeManager.h"
 
-// Returns the id of the other tribe in a record of who follows whom (FriendInst or FansInst). If the record belongs to
-// the player's tribe, ProtoID is the id of the other tribe. Otherwise, TribeInstID is.
+// If the record belongs to the player's tribe, ProtoID is the friend or fan. Otherwise, TribeInstID is.
 int Social::OtherTribeID(const BaseInst& friendship) {
   return friendship.IsMine() ? friendship.ProtoID : friendship.TribeInstID;
 }
@@ -63,13 +62,10 @@ void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
   m_fetch.Fetch(tribes_to_fetch, [tribe_inst_id, island = RecordPtr(island)] { GoTo(tribe_inst_id, island); });
 }
 
-// Begins the visit: closes all panels and shows the village of the given tribe. If the sea map is open, the map also
-// closes. Does nothing if the player has gone elsewhere while the tribe's record was fetched, for example into a
-// battle.
+// Begins the visit, unless the player has gone elsewhere while the tribe's record was fetched.
 void TribeVisit::GoTo(int tribe_inst_id, IslandInst* island) {
   HomeManager* home = HomeManager::Instance.Get();
-  // The player may have gone elsewhere while the tribe's record was fetched. Then the present scene has no village
-  // (`home` is null), or fog covers the screen, because another scene or village is being loaded.
+  // There is no village in a battle, and fog covers the screen while another scene or village is loaded.
   const bool has_left = !home || UIFogBoard::HidesScene();
   if (has_left) return;
   UIManager::ClearUIs();

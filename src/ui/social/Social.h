@@ -14,8 +14,7 @@ class TribeInst;
 // Functions that several screens about other tribes need.
 namespace Social {
 
-// Returns the id of the tribe that follows the player's tribe or is followed by it. `friendship` is a FriendInst
-// or a FansInst, the records of who follows whom.
+// Returns the id of the tribe that the player follows, or that follows him. `friendship` is a FriendInst or a FansInst.
 int OtherTribeID(const BaseInst& friendship);
 
 // Whether the player follows this tribe.
@@ -29,12 +28,10 @@ std::string OnlineText(const TribeInst& tribe);
 
 }  // namespace Social
 
-// Takes the player to the village of another tribe. It may have to request that tribe's record from the server first.
-// If this object is destroyed before the client receives the record, the visit is cancelled.
+// Takes the player to the village of another tribe. The visit is cancelled if this object is destroyed first.
 class TribeVisit {
  public:
-  // Begins a visit to the tribe's village. `island` is an island that the tribe holds, or null. If there is an island,
-  // the player can attack the tribe during the visit, to win the island.
+  // If the tribe holds an `island`, the player can attack the tribe during the visit to win the island.
   void Begin(int tribe_inst_id, IslandInst* island = nullptr);
 
  private:

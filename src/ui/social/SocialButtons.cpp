@@ -46,9 +46,7 @@ bool HasGiftOfNewFan(TribeInst& tribe) {
   });
 }
 
-// Whether another tribe has shared something, such as a request for help, since LastCheckSNSTime. If so, the tab for
-// suggested tribes gets a badge. UISNSShareList, the page of that tab, sets LastCheckSNSTime when the server has sent
-// new suggestions.
+// Whether another tribe has shared something, such as a request for help, since LastCheckSNSTime.
 bool HasNewShare(const TribeInst& tribe) {
   return std::ranges::any_of(tribe.ShareInstList, [&tribe](const ShareInst* each) {
     const bool is_new = each->CreateTime() >= tribe.LastCheckSNSTime();
@@ -118,9 +116,7 @@ class UIBtnMail : public UIBtnSNS {
 };
 COMPONENT(UIBtnMail)
 
-// A button that opens the chat. It has a badge if a channel contains a message that the player has not seen. As
-// somebody may always be writing in the world channel, that channel is muted for ten minutes after each tap on the
-// button.
+// Opens the chat. For ten minutes after a tap, the badge ignores the world channel, which is often busy.
 class UIBtnChat : public UIBtnSNS {
   void Subscribe() override {
     // Counts at the end of the frame, after an open chat has marked the message as seen.

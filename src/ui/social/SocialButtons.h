@@ -21,8 +21,7 @@ class UIBtnSNS : public UIPromotionBtn {
   std::optional<Vec3> m_org_position;  // the place of the button while the panel is closed
 };
 
-// A tab of UIFriendBoard. Each tab has a different reason for its badge: friends who can get a gift, fans who have sent
-// one or, on the tab for suggested tribes, something new that another tribe has shared.
+// A tab of UIFriendBoard, with a badge if there is something new in it.
 class UIBtnFriendType : public UIPromotionBtn {
  public:
   void UpdateSelection(bool selected) override;

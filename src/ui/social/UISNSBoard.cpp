@@ -39,11 +39,7 @@ void UISNSBoard::CloseIfOpen() {
   if (UISNSBoard* board = Current()) board->OnClickClose();
 }
 
-// The social panel closes when a village has been loaded, and when a framed panel (UIGameBehavier) opens. Exception:
-// when the player opens a mail, the social panel stays open behind it, with the list of all mails.
-//
-// The social panel also closes if it may show wrong values, because an action of the player has failed. Exception: it
-// stays open if it has a text field, because the player could lose the text that he is writing.
+// Makes the panel close by itself, for example when a village has been loaded. It stays open behind a mail.
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
@@ -59,8 +55,7 @@ void UISNSBoard::Created() {
   });
 }
 
-// Whether the page shows a text field, as the chat and the search for a tribe do. The player may be writing there. If
-// the panel closed by itself, his text would be lost.
+// Whether the page shows a text field. The player may be writing there, and would lose his text if the panel closed.
 bool UISNSBoard::HasTextField() const {
   return std::ranges::any_of(Object().AllBelow<TextInput>(),
                              [](const TextInput* each) { return each->Object().IsShown(); });

@@ -6,9 +6,8 @@
 #include "platform/ui/Ui.h"
 #include "ui/social/SNSType.h"
 
-// The social panel, with one tab each for chat, mail and friends. It slides in from the left edge of the screen. Unlike
-// the framed panels (UIGameBehavier), it leaves the village visible. It closes when a framed panel opens, unless that
-// panel shows a mail.
+// The social panel, with one tab each for chat, mail and friends. It slides in from the left, and leaves the village
+// visible.
 class UISNSBoard : public Component {
  public:
   static inline Event<UISNSBoard&, bool /*closed*/> OnUISNSBoardOpenAndClose;

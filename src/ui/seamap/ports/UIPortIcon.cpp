@@ -17,8 +17,7 @@
 COMPONENT(UIPortIcon)
 COMPONENT(UIPortIconExplorer)
 
-// Updates the icon after each step of the port's event, and while the boat sails to the port's island. On a new day,
-// requests the next event if the port has none.
+// Keeps the icon up to date with the port's event and the port's boat.
 void UIPortIcon::Created() {
   UITaskIconBase::Created();
   const auto update_if_this_port = [this](int task_inst_id) {
@@ -38,8 +37,7 @@ void UIPortIcon::Created() {
 
 void UIPortIcon::Start() { AskForNextEvent(); }
 
-// Requests a new event if the port has none at the moment. Does not check whether the player has won the port: the
-// server only starts events in ports that he has won.
+// Requests an event if the port has none. The server only starts events in ports that the player has won.
 void UIPortIcon::AskForNextEvent() {
   if (MyInst && MyInst->State == TaskState::None) RequestNextEvent();
 }
@@ -58,8 +56,7 @@ void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   m_return_of_ship.Cancel();  // ShowShip starts this timer when a ship leaves
   if (!MyInst) return;
-  // Whether the event was running until now. AdvancePortEvent may end it in the next line. But other code can also have
-  // ended it since this icon was last updated, so the state at that time counts, too.
+  // Other code may have ended the event already, so its state at the last update counts, too.
   const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   const bool is_won = MyInst->FinishStars > 0;  // only ports that are won have events
@@ -95,8 +92,7 @@ void UIPortIcon::WarnIfGoldIsLate() const {
   if (gold_on_board > 0) Warn("Map.GoldIsLate");
 }
 
-// Shows the timer of the event. Depending on the type of the event, also shows a ship that searches for treasure, the
-// ship of a merchant or of traders, the boat that carries gold, or the progress of an exploration.
+// Shows the port's event: a timer, and a ship or the progress of an exploration.
 void UIPortIcon::ShowEvent(TaskState state) {
   const TaskEventType event = MyData->MyEventType();
   const bool awaits_ship = event == TaskEventType::Carrier || event == TaskEventType::Market;
@@ -141,19 +137,15 @@ bool UIPortIcon::NeedsPlayer() const {
 // --- ships ---
 
 // Shows the ship of the event. It is at sea while the event is in the state `state_at_sea`, and otherwise in the port.
-// The ship sails out of view when it leaves, and into view when it returns.
 void UIPortIcon::ShowShip(TaskState state_at_sea) {
   constexpr float WayHome = 10;  // seconds
   const TaskState state = MyInst->MyState();
   if (state == TaskState::None) return;
   const bool is_at_sea = state == state_at_sea, was_at_sea = m_last_task_state == state_at_sea;
   if (is_at_sea && !was_at_sea) {
-    // If the map shows the ship in the port (m_ship), the ship now sails out of view. If m_ship is null, for example
-    // because the ship left before this icon was created, there is no departure to show.
+    // If the ship left before this icon was created, there is no departure to show.
     if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
-    // Shows the ship again ten seconds before its time at sea is over. If UpdateStatus is called before that, it
-    // cancels this timer for the rest of the voyage. Then the ship is shown when its time at sea is over (next branch),
-    // so the player only sees it a little later.
+    // The ship returns ten seconds before its time at sea is over, or at the end if UpdateStatus cancels this timer.
     m_return_of_ship = After(MyInst->RemainTime() - WayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   } else if (!is_at_sea && was_at_sea) {
     CreateMyShip(UIFalseBoat::Voyage::In);
@@ -217,8 +209,7 @@ void UIPortIconExplorer::Created() {
   });
 }
 
-// Shows the name of the tribe that holds the island's throne. If there is none, shows the name of the island. The badge
-// appears if all levels are won, if the player can collect rewards of the throne, or if a rival holds the throne.
+// Shows who holds the island's throne. The badge appears for a reward, or if a rival holds the throne.
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
   const ThroneStatus throne(*MyInst);

@@ -7,8 +7,7 @@
 class ThroneInst;
 class UIBoatTransport;
 
-// The icon of a port. Until the port is won, it shows how far the port's boat has come. Afterwards it shows the port's
-// event, with the ships that belong to it.
+// The icon of a port. Shows how far the port's boat has come or, once the port is won, the port's event.
 class UIPortIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;

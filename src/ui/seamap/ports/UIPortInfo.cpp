@@ -87,8 +87,7 @@ void UIPortInfo::ShowNextLeg(const TaskInst& island) {
   if (UIGoPriceItem) UIGoPriceItem->CreateCost(island.GetForwardResources());
 }
 
-// Closes the panel. Then acts as if the player had tapped the boat that sails to the selected island: the boat sails on
-// or, if pirates block it, the player is offered a battle with them.
+// Does the same as a tap on the boat that sails to the selected island.
 void UIPortInfo::OnClickBoat() {
   CloseUI();
   TaskInst* island = SeaMap::MyTask(m_target->MyData->ID);

@@ -9,8 +9,7 @@
 COMPONENT(UIBoatRootItem)
 COMPONENT(BoatBase)
 
-// Returns the angle between the course and straight up, from 0 to 180 degrees. It is rounded to a multiple of 36,
-// because most boats have one picture for each 36 degrees.
+// Returns the angle of a boat's course. It is rounded, because most boats have one picture for each 36 degrees.
 int BoatBase::Heading(Vec2 from, Vec2 to) {
   constexpr int Step = 36;  // degrees between two pictures
   constexpr float DegreesPerRadian = 57.29578f;
@@ -39,9 +38,7 @@ void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
   UpdateBoatDirection(coming_from, place);
 }
 
-// Puts the boat at a point on the route of the task `task_id`, as if it had just arrived there: its bow points away
-// from the previous point. Point 0 has no previous point: there, the bow points away from the task `port_id`, usually
-// the port from which the boat has set out.
+// The boat's bow points away from the previous point or, at point 0, away from the port.
 UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;

@@ -15,8 +15,7 @@ class UIBoatRootItem : public MapObject {
 // Base of all boats on the map. A boat turns its bow into the direction of its course, and sails from point to point.
 class BoatBase : public MapObject {
  public:
-  // The angle between the course and straight up, from 0 to 180 degrees. It is rounded to a multiple of 36, because
-  // most boats have one picture for each 36 degrees.
+  // The angle between the course and straight up, rounded to 0, 36, 72, 108, 144 or 180 degrees.
   static int Heading(Vec2 from, Vec2 to);
 
   void UpdateBoatDirection(Vec2 from, Vec2 to);
@@ -29,9 +28,7 @@ class BoatBase : public MapObject {
 
   Vec2 Place() const;
   void PlaceAt(Vec2 place, Vec2 coming_from);
-  // Puts the boat at point number `position` on the route of the task `task_id`. Its bow points away from the previous
-  // point. Point 0 has no previous point: there, the bow points away from the task `port_id`, usually the port from
-  // which the boat has set out. Returns the point, or null if the route has no such point.
+  // Puts the boat at point number `position` of the task's route. Returns null if the route has no such point.
   UIBoatRootItem* PlaceOnRoute(int task_id, int position, int port_id);
   // SailTo and SailWithCameraTo return false if the template has no tween for sailing.
   bool SailTo(Vec2 place, std::function<void()> arrived);

@@ -25,9 +25,8 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // When OnTaskBoatGoForward is raised, the boat's place in the task's record has already changed, but the boat only
-  // leaves when OnTaskBoatGoForwardData follows. Until then, the boat is marked as moving: otherwise a call of Create
-  // would put it at the place in the record at once.
+  // The task's record already has the next point. Marking the boat as moving keeps Create from putting the boat there
+  // at once.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 
@@ -75,16 +74,13 @@ void UIBoat::GoToNext() {
                      [this](PayWith pay_with) { TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, pay_with); });
 }
 
-// Called when the server has confirmed that a boat sails on. If it is this boat, lets it sail to the next point of its
-// route. `island` is the island that the boat will find there, or null.
+// Lets the boat sail on when the server has confirmed it. `island` is the island that the boat will find, or null.
 void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   if (&task != m_task_inst) return;
   m_is_moving = false;
   m_island_ahead = island;
   Common::PlaySound(AudioClipGoForward);
-  // Usually, the player's record of the task says to which point the boat sails now (CurRootSpot). But with the last
-  // leg, the player has won the task, and CurRootSpot is 0 again. The number of the last point is then taken from the
-  // task's table row (RootStep).
+  // When the last leg begins, the task is won, and CurRootSpot is already 0 again.
   const bool is_last_leg = task.FinishStars > 0;
   const int next_point = is_last_leg ? task.MyData()->RootStep : task.CurRootSpot;
   m_boat_root_item = TaskBoard().FindBoatRootByPosition(task.ProtoID, next_point);

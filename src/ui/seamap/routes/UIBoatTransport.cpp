@@ -23,8 +23,7 @@ void UIBoatTransport::Create(TaskInst& port) {
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
-  // The port's record may say that the boat is at the end of the first leg. If the map is open, the player then watches
-  // the boat leave the port and sail this leg. Otherwise, the boat appears where the record says.
+  // If the boat is only at the end of the first leg, an open map shows how it sails there from the port.
   const bool shows_first_leg = port.CurRootSpot == AfterFirstLeg && TaskBoard().IsOpened();
   m_last_root_spot = shows_first_leg ? InPort : port.CurRootSpot;
   PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);

@@ -7,8 +7,7 @@
 class UIRootBoxItem;
 struct TaskData;
 
-// The boat that carries a port's gold along the route to the port's first island. It stops at treasure and at pirates.
-// When the player has taken or beaten these, a tap on the boat lets it sail on.
+// The boat that carries a port's gold to the port's first island. It stops at treasure and at pirates.
 class UIBoatTransport : public BoatBase {
  public:
   void Create(TaskInst& port);

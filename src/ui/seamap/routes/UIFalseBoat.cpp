@@ -21,9 +21,7 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   if (voyage != Voyage::Moored) StartMove(0);
 }
 
-// Finds the points between which the ship sails: the first points of the route that leads from the port to an island.
-// If routes to several islands begin at this port, uses the route to the island that comes last in the table. Returns
-// false if no island follows this port on the map, or if a point is missing.
+// Finds the points between which the ship sails: the first ones of the route to the port's last island.
 bool UIFalseBoat::FindRoute() {
   constexpr int FewestPoints = 2;
   const auto& islands = DataBank().GetTasksByParent(m_port_data->ID);

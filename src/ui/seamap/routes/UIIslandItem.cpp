@@ -77,8 +77,7 @@ void UIIslandItem::Create(IslandInst& island) {
 
 bool UIIslandItem::IsHeld() const { return m_island_inst->TargetID > 0 && m_island_inst->Type == IslandType::Tribe; }
 
-// Shows who holds the island. If another tribe holds it, a name plate shows that tribe. If the player holds it, a small
-// animation shows what it pays as tribute: mining stands for money, logging for wood.
+// Shows which tribe holds the island or, if the player holds it, what the island pays him.
 void UIIslandItem::UpdateStatus() {
   const IslandInst& island = *m_island_inst;
   SetShown(EffectWaiting, static_cast<bool>(m_search));

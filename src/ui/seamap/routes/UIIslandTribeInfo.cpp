@@ -23,8 +23,7 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-// The player can get a different opponent for free, but has to wait for that. If he does not want to wait, he pays
-// diamonds. The last second of the wait costs nothing.
+// The player can pay diamonds to skip the wait for a different opponent. The last second is free.
 constexpr float FreeSeconds = 1;
 // If the island's record is older than this number of seconds, it is requested again before the battle.
 constexpr float MaxAgeBeforeBattle = 600;
@@ -52,9 +51,8 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
   UpdateTargetTribe();
 }
 
-// Waits for two records from the server. When the record of the tribe that holds the island arrives, shows the tribe's
-// warriors. When the island's record arrives, and the player has already tapped the button for the battle, begins the
-// battle.
+// When the tribe's record arrives, shows its warriors. When the island's record arrives, begins a battle that has
+// waited for it.
 void UIIslandTribeInfo::ListenToReplies() {
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateTargetTribe();
@@ -114,8 +112,7 @@ void UIIslandTribeInfo::ShowChiefAndSkill(AvatarInst& chief, int formation_id) {
 
 // --- attacking ---
 
-// Attacks the tribe that holds the island. If the island's record is old, or the tribe's record is missing, requests
-// the island's record first, and begins the battle when the client has received it.
+// Attacks the tribe that holds the island. Missing or old records are requested first.
 void UIIslandTribeInfo::OnClickBattleTribe() {
   const float age = CommonManager::CompareDateTime(ToDate(m_island_inst->LastUpdateTimeOA));
   if (m_island_inst->TargetTribe() && age <= MaxAgeBeforeBattle) return BeginBattle();

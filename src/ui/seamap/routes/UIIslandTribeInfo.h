@@ -40,9 +40,7 @@ class UIIslandTribeInfo : public MapPanel {
   // Like OnClickResetPKTribe, but refuses if the player has fewer than 100 diamonds, even if he would have to pay
   // fewer.
   void OnClickResetPKTribe2();
-  // Asks the server for a different opponent. If `pays` is false, that is free, and `diamonds` is ignored. If `pays` is
-  // true, the player pays diamonds to skip the rest of the waiting time. The price depends on this time, and not on
-  // `diamonds`. But if he has fewer than `diamonds`, he only gets a warning.
+  // If `pays` is true, the player must own this number of `diamonds`. The price itself depends on the waiting time.
   void ResetPKTribe(bool pays, int diamonds);
 
   Ref<Sprite> UISpriteIcon;

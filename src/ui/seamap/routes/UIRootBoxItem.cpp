@@ -60,17 +60,13 @@ void UIRootBoxItem::Destroyed() {
   if (m_battle_offer) m_battle_offer->Object().Destroy();
 }
 
-// The box is treasure or pirates on the route of a boat. Shows the box if the boat has reached it, according to the
-// task's record. If the box is treasure on the route of an exploring boat, also shows it once the task is won.
+// Shows the treasure or the pirates if a boat has reached them.
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const bool is_under_way = boat && boat->IsMoving();
-  // While an exploring boat sails, CurRootSpot is the point ahead of it, except on the last leg (see below). The last
-  // point that the boat has reached is one lower.
+  // While an exploring boat sails, CurRootSpot is the point ahead of it, except on the last leg (see below).
   const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
-  // When an exploring boat begins the last leg of its route, the task is won, and CurRootSpot (the boat's position) is
-  // reset to 0. From then on, CurRootSpot no longer tells which treasure the boat has reached. So all treasure that is
-  // still on the route is shown.
+  // When the last leg begins, the task is won, and CurRootSpot is 0 again. All treasure that is left is then shown.
   const bool is_treasure_of_won_task =
       MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();
   if (!Object().IsShownSelf() && (reached_position >= MyInst->Position || is_treasure_of_won_task)) Appear();
@@ -87,9 +83,7 @@ std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// Returns the place where the pirates appear. They stop the boat at point MyInst->Position of its route, and appear at
-// the next point, ahead of the boat. The boat of a port carries gold along the route to the port's first island. The
-// boat of any other task follows the task's own route.
+// Pirates appear one point ahead of the boat that they stop. A port's boat sails the route to the port's first island.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;
@@ -103,9 +97,7 @@ void UIRootBoxItem::Appear() {
   TaskBoard().ImmediatelyClearFog(SeaMap::PlaceOf(Object()));
 }
 
-// Called when a boat arrives at this box, which is either treasure or pirates. Pirates begin with a dialog, and then
-// offer a battle without a tap. Treasure that a gold transport finds begins with a dialog, too, and is then collected
-// without a tap. Treasure that an exploring boat finds stays on the map until the player taps it.
+// Shows the treasure or the pirates that a boat has reached. Only the treasure of an exploring boat waits for a tap.
 void UIRootBoxItem::ShowRootBox() {
   Appear();
   const bool is_pirate = MyInst->Type == BoxType::Pirate;
@@ -142,8 +134,7 @@ void UIRootBoxItem::OfferBattle() {
   });
 }
 
-// Shows what was in the box, and removes the box from the map. A panel lists the goods. If there is only one kind, a
-// text floats up instead, unless a gold transport has found the box.
+// Shows what was in the box, and removes the box from the map.
 void UIRootBoxItem::OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards) {
   if (box_inst_id != MyInst->ID || rewards.empty() || IsDying()) return;
   if (rewards.size() > 1 || IsFromGoldTransport()) {

@@ -17,8 +17,7 @@ class UIRootBoxItem : public MapObject {
   void UpdateStatus();
   void ShowRootBox();  // makes the treasure or the pirates visible; called when a boat has reached them
   void OnClickBox();
-  // Takes the treasure, which costs nothing, or gives the pirates the goods that they want. If the tribe has too few of
-  // these goods, pays diamonds in place of the missing ones.
+  // Takes the treasure, or gives the pirates the goods that they want. Diamonds replace missing goods.
   void OnPurchaseConfirmOrder();
   void OnDiamondConfirmPirate() { OnPurchaseConfirmOrder(); }
 

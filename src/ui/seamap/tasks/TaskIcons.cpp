@@ -50,9 +50,7 @@ void UIChildTaskIcon::ShowChapter() {
             MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level));
 }
 
-// Shows a level in the panel of its chapter. The button looks disabled until the player has won the level before it.
-// The picture is dark until the tribe also has the grade that the level requires. A level of the type Battle then shows
-// moving swords until it is won for the first time; levels of the type ChildTribe show their stars instead.
+// Shows a level in the panel of its chapter. The picture is dark until the level is open.
 void UIChildTaskIcon::ShowLevel() {
   constexpr float DimmedLight = 0.65f;
   if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());  // ValidParent: the level before this one is won
@@ -74,9 +72,7 @@ void UIChildTaskIcon::ShowMovingSwords() {
 
 // --- trials ---
 
-// Shows the badge if the player can fight now. The icon of a visiting boss never has a badge. The icon of the elite
-// levels also shows the next level, and the time until the server offers a new series of them. The icon of the arena
-// shows the time until the next battle is allowed.
+// Shows whether the player can fight now, and for some trials how long he has to wait.
 void UIChildExtTaskIcon::UpdateStatus() {
   const bool is_open = MyInst && IsEnable();
   const bool can_fight = is_open && MyInst->CheckTaskEventAvalibleNow();
@@ -124,9 +120,7 @@ void UITowerTaskIcon::UpdateStatus() {
 
 // --- bosses ---
 
-// The icon stands for one kind of activity: the fight against the world boss, or the hunts (ActivityType::BossTask).
-// Requests these activities from the server. Each time that the record of one arrives, chooses the activity that the
-// icon shows, and updates the icon.
+// The icon stands for the fight against the world boss, or for the hunts. Requests their records from the server.
 void UIChildActTaskIcon::Start() {
   const ActivityData* row = MyData ? DataBank().ActivityDB.Find(MyData->BindID) : nullptr;
   if (!row) return;
@@ -134,9 +128,7 @@ void UIChildActTaskIcon::Start() {
     if (activity.ProtoID != row->ID) return;
     const bool is_shown = &activity == m_activity_inst;
     if (activity.State == ActivityState::Finished && !is_shown) return;  // an earlier fight against this boss
-    // Several hunts can take place at the same time. The icon shows the most urgent one, even if the record of another
-    // hunt has just arrived. If the icon stands for the world boss, it shows `activity`, because there is only one
-    // fight against the world boss at a time.
+    // If several hunts take place, the icon shows the most urgent one. There is only one world boss at a time.
     const bool is_hunt = row->MyType() == ActivityType::BossTask;
     m_activity_inst = is_hunt ? SeaMap::MostUrgentHunt() : &activity;
     UpdateStatus();

@@ -38,8 +38,7 @@ bool TaskPreview::IsRandomDrop(ProductType type, Souls souls) {
          type == ProductType::Item || type == ProductType::Warrior;
 }
 
-// Shows the rewards in two lists: usual rewards, such as money, and drops, such as items. `souls` says in which of the
-// two lists souls belong. If the list of drops is full, further drops are added to the usual rewards.
+// Shows usual rewards, such as money, and drops, such as items, in two lists. `souls` says in which list souls belong.
 void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {

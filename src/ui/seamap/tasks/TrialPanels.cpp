@@ -17,9 +17,7 @@ COMPONENT(UIEliteTaskInfo)
 COMPONENT(UITowerTaskInfo)
 COMPONENT(UIEndLessTaskInfo)
 
-// Shows the enemy and the rewards of a battle. `host` is the player's record of the place on the sea map where he can
-// fight, such as the endless tower. `level` is the battle's table row, and `grade` is the grade of the enemies. Some
-// drops come only with the first victory, and are left out after it.
+// Shows the enemy and the rewards of a battle. Some drops come only with the first victory.
 void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number,
                       const std::string& name) {
   m_host = &host;
@@ -38,8 +36,7 @@ void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const st
   ShowRewards(rewards, Souls::AreRandom);
 }
 
-// Shows the story that introduces the battle, if there is one to show, and then begins the battle. If the level is out
-// of date, such as yesterday's, shows a warning instead.
+// Begins the battle. If the level is out of date, such as yesterday's, shows a warning instead.
 void TrialPanel::OnClickBattle() {
   if (!m_task_data) return;
   if (!IsStillOffered()) {

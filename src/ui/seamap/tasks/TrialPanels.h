@@ -6,9 +6,7 @@
 // Base of the panels for numbered battles that cost no power: elite levels and the floors of towers.
 class TrialPanel : public TaskPreview {
  protected:
-  // `host` is the player's record of a place on the sea map where he can fight battles, such as the endless tower.
-  // `level` is the battle that he can fight there now, and `grade` is the grade of its enemies. `number` is a text that
-  // says which battle it is, such as "第3层" (third floor).
+  // `host` is a place with battles, such as the endless tower. `number` is a text such as "第3层" (third floor).
   void Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number, const std::string& name);
   virtual bool IsStillOffered() const { return true; }
 

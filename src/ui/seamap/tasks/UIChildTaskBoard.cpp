@@ -54,8 +54,7 @@ TaskInst* AdjacentChapter(const TaskInst& chapter, int step) {
   return is_open && other->MyData()->Type == TaskType::ChildHost ? other : nullptr;
 }
 
-// The dots of a path are a little beside the straight line. Their offsets look random, but are always the same for the
-// same seed, so that a path looks the same each time.
+// Returns how far a dot lies beside the straight line. A path looks the same each time, as its seeds are the same.
 Vec2 OffsetOfDot(std::int64_t seed) {
   const int x = Random(seed).Next(-3, 3), y = Random(seed + 10).Next(-12, 12);
   return {static_cast<float>(x), static_cast<float>(y)};
@@ -63,12 +62,10 @@ Vec2 OffsetOfDot(std::int64_t seed) {
 
 }  // namespace
 
-// Hides this panel while the panel of a level is open, and updates the icons when the chapter's record changes. Leads
-// the player to the next level when he has collected the chapter's reward for all stars.
+// Hides this panel while the panel of a level is open, and keeps the icons up to date.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  // The player may have come to the map earlier to win an item for a warrior. If that item was not forgotten now, the
-  // warrior's panel would open when the player closes this panel.
+  // Otherwise, the panel of a warrior who lacked an item earlier could open when this panel closes.
   ForgetWantedItem();
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
@@ -79,11 +76,7 @@ void UIChildTaskBoard::Created() {
   });
 }
 
-// When the player goes to the map to win an item that a warrior lacks, BattleInfo stores the item and the warrior. This
-// function removes both from BattleInfo. It is called when this panel opens.
-//
-// The panel can open together with the map. In this case, the item for which the player comes now is not lost: the code
-// that opens the map stores it afterwards.
+// Forgets the item that the player wanted to win on an earlier visit. An item that he wants now is stored later.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -105,8 +98,7 @@ void UIChildTaskBoard::OnClickBtnClose() {
   MapGuide::ReturnToWarrior();
 }
 
-// Returns the difficulty at which the panel opens: that of the requested level, if there is one. Otherwise, it is the
-// chapter's own, or the hard one if only hard levels are left to win.
+// Returns the difficulty at which the panel opens.
 int UIChildTaskBoard::FirstLevel() const {
   if (const TaskData* child = SeaMap::TaskRow(m_requested_level_id)) return child->Levels;
   const int level = MyInst->MyData()->Levels;
@@ -150,8 +142,7 @@ void UIChildTaskBoard::ShowProgress() {
   ShowFullStarReward();
 }
 
-// Shows a tab for each difficulty at which the chapter has levels, and highlights the tab of the current difficulty.
-// Difficulties are numbered from 0, and m_cur_level is the number of the current one.
+// Shows a tab for each difficulty of the chapter, and highlights the current one.
 void UIChildTaskBoard::ShowTabs() {
   constexpr Color Chosen{197 / 255.f, 57 / 255.f, 6 / 255.f}, Other{62 / 255.f, 44 / 255.f, 34 / 255.f};
   const std::array tabs{UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21};  // for the difficulties 0, 1, 2 and 3
@@ -212,9 +203,7 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
   MarkLevel();
 }
 
-// Marks one level for the player: the one that the caller of Create has asked for, or the first one that is open but
-// not won yet, whichever comes first in the list. When the player later changes to another difficulty or chapter, only
-// the next level to win is marked.
+// Marks the level that the caller of Create has asked for, or the next level to win.
 void UIChildTaskBoard::MarkLevel() {
   const int requested_id = m_requested_level_id;
   m_requested_level_id = 0;

@@ -10,8 +10,7 @@ class UIPriceItem;
 class UIPromotionBtn;
 class UITaskItem;
 
-// The panel of a chapter: its levels at one difficulty, connected by a dotted path. At the lowest difficulty, it also
-// shows the reward for all stars, until the player has collected it.
+// The panel of a chapter: its levels at one difficulty, connected by a dotted path.
 class UIChildTaskBoard : public MapPanel {
  public:
   // Panels that open by themselves ignore taps at first. This one reacts at once, even if the map opens it after a

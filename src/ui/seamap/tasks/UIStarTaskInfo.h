@@ -29,8 +29,7 @@ class UIStarTaskItem : public Component {
   Ref<Grid> RewardRoot;
   Ref<Label> UILabelTitle;
   Ref<Sprite> UISpriteIcon, SpriteChosenBg;
-  // Three objects with one, two and three stars. For the first opponent in the list, only the first object is shown;
-  // for the second opponent, only the second object; and for the third, only the third.
+  // Objects with one, two and three stars, for the first, second and third opponent.
   std::vector<Ref<SceneObject>> StarList;
 
   RowList<UIPriceItem> m_rewards;

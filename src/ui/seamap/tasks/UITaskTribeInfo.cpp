@@ -42,8 +42,7 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // The level names no target, so the word "enemy" stands for it. The text of the rule DestoryHome has no place for a
-  // target. FormatText then ignores its last argument, so it does not matter that this argument is `pattern`.
+  // Without a target, the text says "enemy". The text of DestoryHome names nobody, so its last argument is ignored.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -86,8 +85,7 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   // If `row` stands for several levels, such as the elite levels, LevelToFight returns the one to fight next.
   m_task_data = &LevelToFight(row);
   if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;
-  // For some time, a different tribe may take the place of the level's usual enemy. The id of that tribe is not in the
-  // level's table row, but in the player's record of the level (m_task_inst).
+  // For some time, a different tribe may take the place of the level's usual enemy.
   const bool has_holder = m_task_inst && m_task_inst->TribeID > 0;
   const int enemy_id = has_holder ? m_task_inst->TribeID : m_task_data->TribeID;
 
@@ -118,8 +116,7 @@ void UITaskTribeInfo::ShowEnemyPicture(const TaskData& row, int enemy_id, const 
   if (!has_chief && icon.empty() && first_enemy) ShowPortrait(UISpriteIcon, first_enemy->ID);
 }
 
-// Shows what a victory brings. For some time, a boss and his tribe may take the place of the level's usual enemy. Then
-// shows the rewards for beating this visitor. Leaves out the drops that come only with the first victory.
+// Shows the rewards for beating the level's present enemy, without the drops that come only with the first victory.
 void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   const bool has_visitor = m_task_inst && m_task_inst->HasVisitor();
   const TribeData* visitor = has_visitor ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
@@ -130,18 +127,13 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// Returns the title of the panel:
-// - If a tribe holds the level: the name of this tribe.
-// - If no tribe holds the level: the level's own name. If the panel was opened for the elite levels, the level's number
-//   is added. If it was opened for the trial of stars, the words "trial of stars" are added. At present, it is opened
-//   for neither of them, because they have panels of their own.
+// Returns the name of the tribe that holds the level or, if there is none, the level's own title.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& level = *m_task_data;
   if (!m_task_inst) return level.Name;
   const TribeData* holder = m_task_inst->TribeID > 0 ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
   if (holder) return holder->Name;
-  // If the panel was opened for a group of levels, such as the elite levels, m_task_inst is the player's record of the
-  // group, and `level` is the level that he fights next (see LevelToFight). So their ids differ.
+  // m_task_inst may be the record of a group, such as the elite levels. `level` is then one level of the group.
   const bool is_from_group = m_task_inst->ProtoID != level.ID;
   if (!is_from_group) return level.Name;
 
@@ -151,8 +143,7 @@ std::string UITaskTribeInfo::Title() const {
   return FormatText(Texts::Get("EliteTitle"), number, level.Name);
 }
 
-// Shows the stars that the player has earned, and the rules for earning them. There are two exceptions: elite levels
-// have no stars, and for a trial of stars, all three stars are lit, whatever the player has earned.
+// Shows the stars of the level, and the rules for earning them.
 void UITaskTribeInfo::ShowStarsAndRules() {
   constexpr int AllOfThem = 3;
   const TaskData& row = *m_task_data;
@@ -195,9 +186,7 @@ bool UITaskTribeInfo::CanAffordSkips(int runs) const {
          tribe.ValidStorage(m_task_inst->GetLevelSkipPrice(runs));
 }
 
-// Shows what the player can do in the level now. If he has battles left today, he can fight, or perhaps get the rewards
-// without a fight (skip the battle). Otherwise, he can pay for more battles (reset the level), but only a limited
-// number of times a day.
+// Shows what the player can do in this level today: fight, skip the battle, or pay for more battles.
 void UITaskTribeInfo::UpdateLevelStatus() {
   const int battles_per_day = m_task_inst ? m_task_data->TimesDaily() : 0;  // 0 if there is no limit
   const bool is_used_up = m_task_inst && !m_task_inst->HasPlaysToday();
@@ -218,9 +207,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   UpdateHelpMeStatus();
 }
 
-// Shows the buttons that skip battles, and how many skip tickets the player has. UIBtnSkipLevel skips one battle, and
-// UIBtnSkipLevel3 all that are left today, or 10 if there is no daily limit. The other two skip 100 and 1000 battles.
-// All of them are in SkipRoot, which is hidden if `can_skip` is false.
+// Shows the buttons that skip one or several battles, and how many skip tickets the player has.
 void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
   const int runs_left = RemainCount();
   SetShown(UIBtnSkipLevel3, runs_left > 1);  // for a single battle, UIBtnSkipLevel is enough
@@ -326,8 +313,7 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
   Run(ShowSkipRewards(rewards));
 }
 
-// Shows the results of skipped battles: first each warrior among the rewards, then the list of all rewards, and then
-// the boss who may have appeared. A message about a new grade is hidden until the list closes.
+// Shows the results of skipped battles: first the warriors, then all rewards, and then a boss who may have appeared.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   m_hidden_message = UIManager::Find<UIPopBase>();  // an open message, such as the one about a new grade, or null
   SetShown(m_hidden_message, false);
@@ -338,10 +324,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
       while (warrior_panel) co_await NextFrame();  // until the player has closed it
     }
   }
-  // A panel that opens by itself ignores taps at first, so that the player does not close it by accident. This list
-  // should react to taps at once, because the player has opened it by tapping "skip". Usually, this code counts as part
-  // of that tap. But if warriors were presented first, it runs later, so the next line marks it as an action of the
-  // player.
+  // Panels that open by themselves ignore taps at first. This list opens because of a tap, so it reacts at once.
   const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;

@@ -6,10 +6,7 @@
 
 class UIPopBase;
 
-// The panel of a level, with its enemies, rules and rewards. From here the player starts the battle. In each level of a
-// chapter, he can earn three stars. If he has earned all three stars of this level, he can also skip the battle and get
-// the rewards immediately. Hard levels can be played a few times a day. After that, the player can pay diamonds to play
-// them again.
+// The panel of a level, with its enemies, rules and rewards. Here the player begins the battle, or skips it.
 class UITaskTribeInfo : public TaskPreview {
  public:
   static inline Event<UITaskTribeInfo&, bool /*opened*/> OnTaskTribeInfoOpened;

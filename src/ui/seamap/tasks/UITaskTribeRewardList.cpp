@@ -12,9 +12,7 @@ COMPONENT(UITaskTribeRewardList)
 COMPONENT(UITaskInfoShowReward)
 COMPONENT(UITaskRewardItem)
 
-// Shows the rewards that the player has got for skipping one battle instead of fighting it. The template has fixed
-// places for money, wood and souls, whose numbers count up, and a label for experience. For each other kind of goods,
-// an icon is added.
+// Shows the rewards for one skipped battle. The template has fixed places for money, wood and souls.
 void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
   constexpr float CountingSeconds = 1;
   const TribeInst& tribe = SeaMap::MyTribe();
@@ -43,8 +41,7 @@ void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
                      [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, {.ShowPlus = true}); });
 }
 
-// The player has skipped battles, and has got their rewards without fighting. Adds a row with the rewards of each
-// battle, one row after the other, and scrolls down to the latest row.
+// Adds a row with the rewards of each skipped battle, one row after the other.
 void UITaskTribeRewardList::Create(std::vector<ProductStacks> reward_db) {
   constexpr float SecondsPerRow = 0.5f;
   m_obj_list.RebuildOneByOne(*this, SecondsPerRow, PrefabItem, ItemRoot, std::move(reward_db),

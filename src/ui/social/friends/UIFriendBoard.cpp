@@ -20,9 +20,7 @@ void UIFriendBoard::OnClickBtnType() { DoClickBtn(Button::Current()->GetAbove<UI
 
 void UIFriendBoard::OnClickSearchTab() { DoClickBtn(nullptr); }
 
-// Opens a tab: highlights it, shows its page and hides the other pages. BtnList has the tabs for friends, fans and
-// suggested tribes, which can have a badge. The search has a simpler tab, which is not in this list: for the search,
-// `tab` is null.
+// Shows the page of a tab, or the search if `tab` is null.
 void UIFriendBoard::DoClickBtn(UIBtnFriendType* tab) {
   if (tab) tab->UpdateTotalNums();
   for (const Ref<UIBtnFriendType>& each : BtnList) each->UpdateSelection(each.Get() == tab);

@@ -14,9 +14,7 @@ void UISearchItem::Create(const TribeInst& tribe) {
   ArrangeForSearch();
 }
 
-// The row shows a tribe that the search has found, but its template may have been designed for another list. Adapts the
-// row to the search: hides the parts that the search does not need, and moves the name and the button. A tap on the
-// button then takes the player to the village of the tribe.
+// Adapts the row to the search, because its template may have been designed for another list.
 void UISearchItem::ArrangeForSearch() {
   const auto width = static_cast<float>(ItemWeight);  // despite its name, the width of the row
   if (Sprite* background = Get<Sprite>()) background->SetWidth(width);

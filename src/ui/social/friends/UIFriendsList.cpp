@@ -77,9 +77,7 @@ void UIFriendsList::FillLastRow(UIFriendFansItem& row, int tribe_inst_id) {
   row.Create(*this, tribe_inst_id);
 }
 
-// In the list of friends, updates the number of gifts that the player can still send today, and the button that sends
-// several gifts at once. In the list of fans, updates the number of gifts that he can still collect today, and the
-// button that collects several gifts at once.
+// Shows how many gifts the player can still send or, in the list of fans, collect today.
 void UIFriendsList::ResetCount() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
@@ -121,8 +119,7 @@ void UIFriendsList::UpdateRows() {
 
 // --- gifts ---
 
-// Sends power to a friend as a gift. If tribe_inst_id is Everybody, sends gifts to as many friends as the daily limit
-// allows. Tells the player about the success when the server has confirmed it.
+// Sends power as a gift to a friend, or to as many friends as possible if the id is Everybody.
 void UIFriendsList::SendGift(int tribe_inst_id) {
   const bool is_connected = CanSend(Guard::Game);  // if not, the client begins to reconnect
   if (!is_connected) return;
@@ -138,8 +135,7 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   ResetCount();  // shows how many gifts the player can still send today
 }
 
-// Collects the power that a fan has sent to the player as a gift. If tribe_inst_id is Everybody, collects the gifts of
-// as many fans as the daily limit allows.
+// Collects the power that a fan has sent, or the gifts of as many fans as possible if the id is Everybody.
 void UIFriendsList::GetGift(int tribe_inst_id) {
   const bool is_connected = CanSend(Guard::Game);  // if not, the client begins to reconnect
   if (!is_connected) return;
@@ -158,9 +154,7 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
 
 // --- the menu for one tribe ---
 
-// Called when the player taps a row. Opens a menu beside the row, with buttons for a private chat and for a training
-// battle with the row's tribe. If the menu is already open beside this row, closes the menu. If it is open beside
-// another row, the menu glides to this row.
+// Opens a menu beside the row, with buttons for a private chat and a training battle. A second tap closes it.
 void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
   constexpr float SpringStrength = 18;
   if (!BtnRootSpringPos) return CloseMenu();
@@ -200,9 +194,7 @@ void UIFriendsList::OnClickCompare() {
 
 // --- a row ---
 
-// Shows a tribe that is a friend or fan of the player. Updates the row when the client receives the tribe's record.
-// Updates only the buttons when the player sends or collects a gift, when he follows or unfollows a tribe, and when the
-// server sends the list of his fans.
+// Shows a tribe that is a friend or fan of the player, and keeps the row up to date.
 void UIFriendFansItem::Create(UIFriendsList& owner, int tribe_inst_id) {
   MyOwner = owner;
   m_the_tribe_id = tribe_inst_id;

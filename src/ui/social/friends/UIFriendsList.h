@@ -7,8 +7,8 @@
 
 class UIFriendFansItem;
 
-// Lists the player's friends (tribes that he follows) or his fans (tribes that follow him). Each day the player can
-// send gifts of power to friends, and collect those that his fans have sent.
+// Lists the tribes that the player follows (friends) or that follow him (fans). He sends gifts to friends, and collects
+// those of fans.
 class UIFriendsList : public Component {
  public:
   static constexpr int Everybody = 0;  // given instead of a tribe's id, it means all friends or fans

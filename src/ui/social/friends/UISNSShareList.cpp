@@ -88,9 +88,7 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
   CreateItem({data_list.begin(), data_list.end()});
 }
 
-// Called when the server has suggested tribes that the player could follow. Stores the present time in the client's
-// record of his own tribe, and asks the server to store it, too. While he visits another tribe, this request cannot be
-// sent, so the client's record must not change either.
+// Stores when the server last suggested tribes. If the request cannot be sent, the client's record must not change.
 void UISNSShareList::StoreTimeOfLastLook() {
   if (!CanSend()) return;
   TribeInst* own = AccountInfo::MyTribe();

@@ -25,8 +25,7 @@ class UIfriendAddAttention : public UITribeRow {
   OPERATIONS(UIfriendAddAttention, OnClickAddFriend)
 };
 
-// Lists tribes that the player could follow. The server suggests up to ten; the player can also search for a name.
-// The page also shows the results of searches that other panels have started.
+// Lists tribes that the player could follow: those that the server suggests, or the results of a search.
 class UISNSShareList : public Component {
  public:
   void Create();

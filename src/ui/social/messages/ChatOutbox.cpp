@@ -10,9 +10,8 @@
 
 COMPONENT(ChatOutbox)
 
-// Sends a message to the server, and creates a copy of it for the player's own chat. m_pending keeps this copy until
-// the server has answered. If the server accepts the message, the chat then shows the copy. Returns whether a copy was
-// created. Some messages are sent without a copy.
+// Sends a message, and keeps a copy for the player's own chat until the server answers. Returns whether there is a
+// copy.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;  // no connection, for example
@@ -23,9 +22,7 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
-  // GenerateMessageInst may have added the copy to the messages that the player's own chat lists. That is too early,
-  // because the server can still refuse the message. So the next line removes the copy again. If the server accepts the
-  // message, Finish adds the copy.
+  // GenerateMessageInst may have added the copy to the player's chat. Removes it until the server accepts the message.
   MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }
@@ -35,8 +32,7 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
-    // The failed request may have nothing to do with the chat. In this case, the next line has no effect, because
-    // FinishMessages only finishes messages whose own requests have ended.
+    // If the failed request has nothing to do with the chat, the next line has no effect.
     FinishMessages(/*are_accepted=*/false);
   });
   Listen(SocialMessages::OnSendMessageData, [this](SendError error) {
@@ -45,12 +41,7 @@ void ChatOutbox::Created() {
   });
 }
 
-// Each message in m_pending was sent with a request of its own. Removes the messages whose requests have ended from
-// m_pending, and calls Finish for them. `are_accepted` says whether the server has accepted these messages. All other
-// messages still wait for their replies, and stay in m_pending.
-//
-// Called when the server has answered a message, and when any request has failed, even one that has nothing to do with
-// the chat.
+// Finishes all messages whose requests have ended. `are_accepted` says whether the server has accepted these messages.
 void ChatOutbox::FinishMessages(bool are_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();
@@ -59,8 +50,6 @@ void ChatOutbox::FinishMessages(bool are_accepted) {
     if (is_pending) {
       m_pending.push_back(message);
     } else {
-      // The server does not send this message back to the player. So if the server has accepted it, his own chat shows
-      // a copy, which was made when he sent the message.
       Finish(*message.Copy, are_accepted);
     }
   }
