@@ -10,8 +10,8 @@ class MissionBase;
 class UIAceMissionBoard;
 class UINums;
 
-// A mission in the list at the side of the heads-up display (UIAceMissionBoard). The item is green until the goal is
-// reached, and purple while the reward waits to be claimed. A tip beside it shows the name of a new mission.
+// A mission in the list at the side of the heads-up display (UIAceMissionBoard). A tip beside it shows the name of a
+// new mission.
 class UIAceMissionItem : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -24,9 +24,7 @@ void UIManager::ShowUIUpgradeMissionBoard() { Replace<UIMissionBoard>({.Template
 void UIManager::ShowUIPayMissionBoard() { Replace<UIMissionBoard>({.Template = "PrefabUIMissionPayReturn"}); }
 void UIManager::CloseUIMissionBoard() { Close<UIMissionBoard>(); }
 
-// Updates the list when a mission appears or is finished, and when a new day begins. The board for the type
-// SevenDaysGrade also has tabs with rankings of tribes. These are updated when the server sends a ranking, or the rank
-// of the player's tribe.
+// Updates the list whenever missions appear or finish, and the rankings whenever the server sends them.
 void UIMissionBoard::Created() {
   UIGameBehavier::Created();
   SetShown(BgGuang, false);                        // the glow that marks the present day; OnRowsComplete shows it
@@ -126,9 +124,7 @@ void UIMissionBoard::UpdateMissionList() {
 void UIMissionBoard::OnNewDay() {
   const bool shows_missions = !m_rank_type;
   if (HasPeriods() && shows_missions) UpdateMissionList();
-  // When a new day begins, MissionManager replaces the daily missions by new ones. OnMissionCreate adds rows for them
-  // at the end of the list, but only after RowInterval. So this function waits as long, and then fills and sorts the
-  // whole list again.
+  // The rows of new daily missions appear at the end of the list after RowInterval. The list is then sorted again.
   if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
 }
 
@@ -177,8 +173,7 @@ void UIMissionBoard::OnMissionFinished(MissionBase& mission) {
 
 // --- places ---
 
-// Returns the distance from one row to the next. In a horizontal list, the "rows" stand side by side. An example is the
-// list of missions for the player's first seven days in the game.
+// Returns the distance from one row to the next. In a horizontal list, the "rows" stand side by side.
 Vec3 UIMissionBoard::RowStep() const {
   const bool is_horizontal = ItemRoot->Direction == GridDirection::Horizontal;
   return is_horizontal ? Vec3{ItemRoot->CellWidth, 0, 0} : Vec3{0, -ItemRoot->CellHeight, 0};
@@ -191,8 +186,8 @@ void UIMissionBoard::SortItems() {
   for (const Ref<UIMissionItem>& row : m_rows) Spring::Begin(row->Object(), RowStep() * index++, Pull);
 }
 
-// Called when rows have been created. Does nothing until the last row is there. Then scrolls to the first mission whose
-// reward can be claimed. If there is none, scrolls to the row of today. Also puts a glow behind the row of today.
+// Scrolls to the first mission whose reward can be claimed, or else to the row of today. Puts a glow behind the row of
+// today.
 void UIMissionBoard::OnRowsComplete() {
   if (!IsListComplete()) return;
   SetShown(EmptyTips, m_rows.empty());
@@ -211,11 +206,7 @@ void UIMissionBoard::OnRowsComplete() {
   }
 }
 
-// The list for the player's first seven days in the game has one mission for each day. Returns the row for the present
-// day, or null for other lists.
-//
-// This is the row of the last mission that the player can work on now, or whose reward he can claim. If there is no
-// such mission, it is the row of the last mission whose day has begun.
+// In the list for the player's first seven days in the game, returns the row for the present day.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
   UIMissionItem *last_open_day = nullptr, *day_before_next = nullptr, *previous_day = nullptr;

@@ -15,8 +15,7 @@ class UIMissionItem;
 class UIMissionItemGrade;
 struct ActivityType;
 
-// Lists the missions of one type, which the template chooses. The template for the type SevenDaysGrade also has tabs
-// for two rankings of tribes, by grade and by battle points, with their rewards.
+// Lists the missions of one type, which the template chooses. One template also has tabs for rankings of tribes.
 class UIMissionBoard : public UIGameBehavier {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -69,8 +68,8 @@ class UIMissionBoard : public UIGameBehavier {
   void OnGetRankByTribeData(int tribe_inst_id, int rank, TribeRankType type);
 
   bool ShowMaskBG = false;
-  // If true, a mission stays in the list after the player has claimed its reward. Main missions need this: they have
-  // several stars, each with a reward of its own, so the player may be able to win another star.
+  // If true, a mission stays in the list after the player has claimed its reward, because he may be able to win another
+  // star.
   bool ShowFinished = false;
   bool ShortByAchieved = false;  // sorts missions whose reward can be claimed to the top
   int MaxCount = 50;             // largest number of rows in a ranking

@@ -49,8 +49,6 @@ void UIMissionBoard::ShowRankTab(int index, ActivityType activity_type, TribeRan
 }
 
 // Shows a contest between the tribes: its name, the time until it ends, and the rewards for the best tribes.
-// `activity_type` says whether it is the contest for the highest grade or for the most battle points. If this contest
-// does not take place now, only shows EmptyTips.
 void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ClearList();
   const std::vector<ActivityInst*> activities = ActivityInfo::GetActivitiesByType(activity_type);
@@ -67,14 +65,13 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the best tribes of the ranking, from the cache if possible. Requests the ranking from the server if it is not
-// in the cache, or if the cache is outdated. The cache is outdated if the server has sent no ranking of any type in the
-// last five minutes, or none since the village scene has started. Also requests the rank of the player's tribe.
+// Shows the best tribes, from the cache if possible. Otherwise requests the ranking from the server.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;
   const auto cached = common.TribeRankInfos.find(*m_rank_type);
   const bool is_cached = cached != common.TribeRankInfos.end() && !cached->second.empty();
+  // LastUpdateRankTimeOA is the same for all types of rankings.
   const float seconds_since_last_ranking = CommonManager::CompareDateTime(ToDate(common.LastUpdateRankTimeOA));
   if (is_cached && seconds_since_last_ranking < CacheSeconds) {
     UpdateTribeList(cached->second);

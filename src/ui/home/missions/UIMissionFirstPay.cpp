@@ -51,9 +51,7 @@ void UIMissionFirstPay::ShowRewards(const ProductStacks& rewards) {
   }
 }
 
-// The goal of this mission is to buy something with real money for the first time. Until the player has done that, a
-// button leads to the store. Then another button claims the rewards. If the mission has no record, the claim button is
-// visible, but a tap on it only shows a warning.
+// Shows the button that leads to the store, or the one that claims the rewards after the first purchase.
 void UIMissionFirstPay::ShowButtons(const MissionInst* inst) {
   const bool has_not_paid = inst && inst->CurStepValue < MissionStep::Achieve;
   const bool is_claimed = inst && inst->MyStep() == MissionStep::Finished;

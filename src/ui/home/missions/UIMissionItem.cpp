@@ -57,8 +57,7 @@ std::string GoalText(const MissionInst& inst) {
 
 void UIManager::ShowUIAceMissionContent(MissionBase& mission) { Replace<UIMissionItem>(nullptr, mission); }
 
-// Updates the item when the player makes progress in the mission, when he reaches its goal, and when he has got the
-// reward. Progress in a sub-mission counts, too: a mission of the first seven days consists of such sub-missions.
+// Updates the item when its mission makes progress. Progress in a sub-mission counts, too.
 void UIMissionItem::Created() {
   m_icon.SetSprite(UISpriteIcon);
   if (TweenPositionAvatar) TweenPositionAvatar->Stop();  // ShowGuide starts it
@@ -202,9 +201,8 @@ void UIMissionItem::UpdateButtons() {
   const MissionStep step = MyInst->MyStep();
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
-  // In some templates, something else takes the place of the claim button (UIBtnConfirm) until the goal is reached,
-  // such as a lock: IconCanNotGetReward. If such a template has a claim button, the button stays visible when the
-  // mission is finished. It is then disabled, and says "claimed" or "expired".
+  // In templates with this icon, such as a lock, the claim button stays visible when the mission is finished. It is
+  // then disabled.
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
@@ -235,9 +233,7 @@ void UIMissionItem::UpdateFinishedLabel() {
   SetShown(UILabelFinished, MyInst->MyStep() == MissionStep::Finished);
 }
 
-// Missions of type DailyPower are daily meals. If the player cannot have the meal now, a label says why: he has missed
-// it, it comes later, or he has had it already. The label can also have a seal: a small picture that usually has the
-// same meaning as the text.
+// Missions of type DailyPower are daily meals. If the player cannot have the meal now, a label says why.
 void UIMissionItem::ShowStateOfMeal() {
   const MissionStep step = MyInst->MyStep();
   const SceneObject& label = UILabelFinished->Object();
@@ -245,8 +241,7 @@ void UIMissionItem::ShowStateOfMeal() {
   const bool is_ready = step == MissionStep::Achieve;
   SetShown(UILabelFinished, !is_ready);
   if (step == MissionStep::None) {
-    // The text says that the time for the meal is over. There is no picture for that, so the seal keeps the picture
-    // that it has.
+    // The time for the meal is over. There is no picture for that, so the seal keeps its last one.
     UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
   } else if (step == MissionStep::WaitToAchieve) {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));
@@ -277,13 +272,8 @@ void UIMissionItem::ShowAsInactive() {
 
 // --- missions with a period ---
 
-// Some missions can only be done in a certain period. This function is for three kinds of them:
-// - MissionType::SevenDays: one mission for each of the player's first seven days in the game. It has several tasks.
-// - One of these tasks, which are missions, too.
-// - MissionType::SevenDaysGrade: a gift for a tribe that reaches a certain grade.
-//
-// While the player can work on the mission or claim its reward, marks it with the effect CurrentEffect, if the template
-// has one. Before and after that, greys out the mission and hides the button that shows the way to the goal.
+// Some missions can only be done in a certain period. Marks such a mission while it is running, and otherwise greys it
+// out.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool has_tasks = MyMission->MyType() == MissionType::SevenDays;
@@ -304,28 +294,23 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   }
 }
 
-// Greys out a mission that the player has not begun and cannot begin now, and hides its buttons.
-//
-// A mission of the type SevenDays, which is for one of the player's first seven days in the game, also gets a seal that
-// says "not open yet". The seal is shown by UISpriteAchieved, which otherwise marks a mission whose goal is reached.
+// Greys out a mission that the player cannot begin now, and hides its buttons.
 void UIMissionItem::ShowNotOpenYet() {
   ShowAsInactive();
   SetShown(UIBtnGo, false);
   SetShown(UIBtnConfirm, false);
   SetShown(UINumsIcon, false);
   if (MyMission->MyType() == MissionType::SevenDays) {
+    // This sprite otherwise marks a mission whose goal is reached. Here, it says "not open yet".
     SetShown(UISpriteAchieved, true);
     SetSprite(UISpriteAchieved, SealNotOpenYet);
   }
-  // This item can also show a task, which is a part of a larger mission. The label "coming soon" appears if the larger
-  // mission has begun, but the task has not. At present, this never happens, because all tasks begin together with
-  // their mission.
+  // For a task of a larger mission, the label "coming soon" appears if the larger mission has begun already.
   MissionInst* whole_mission = MissionInfo::GetInst(MyInst->ParentInstID);
   if (whole_mission) SetShown(ComingSoon, whole_mission->CheckMissionValid());
 }
 
-// Called for missions of the type SevenDays: there is one for each of the player's first seven days in the game. If he
-// has claimed the rewards of the mission, its claim button stays visible, but is disabled and says "claimed".
+// After the player has claimed the rewards for a day, the claim button stays visible, but is disabled.
 void UIMissionItem::ShowDayAsClaimed() {
   const bool is_claimed = MyInst->MyStep() == MissionStep::Finished && IsGoalReached();
   if (is_claimed) UpdateConfirmBtnStatus();

@@ -16,18 +16,15 @@ class UIMissionItemSevenDay;
 class UINums;
 class UIPriceItem;
 
-// Shows one mission: its goal, progress and rewards, with buttons that show the way to the goal, claim the rewards, or
-// skip the mission. It is a row of UIMissionBoard, or a panel of its own, without a board. This class is used with
-// several templates, and each template contains only some of the widgets below.
+// Shows one mission: its goal, progress and rewards. It is a row of UIMissionBoard, or a panel of its own.
 class UIMissionItem : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static inline Event<MissionInst&> OnClickMission;
 
   void Create(UIMissionBoard* owner_board, MissionBase& mission);
-  // Shows a mission that can only be done in a certain period. Each of the player's first seven days in the game has
-  // such a mission, which consists of several tasks. For these seven missions, is_sevendays_mission is true, and the
-  // tasks are shown as well.
+  // Shows a mission that can only be done in a certain period. With is_sevendays_mission, also shows the tasks of the
+  // mission.
   void Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission);
   void UpdateMissionStatus();
 

@@ -21,8 +21,7 @@ MissionBase* FirstStory() {
 
 }  // namespace
 
-// Shows the name of each new story mission until it is finished. Many panels have a mask (UIBaseMask), which covers
-// everything behind them. The name is hidden when a mask opens, and shown again when a mask closes.
+// Shows the name of each new story mission until it is finished. Masks behind panels hide the name.
 void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool is_covered) { SetVisible(!is_covered); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);
@@ -46,9 +45,7 @@ void UIMissionStoryBoard::ShowMission(MissionBase* mission) {
   if (UISpriteBG) UISpriteBG->SetWidth(static_cast<float>(UILabelInfo->Width()) + Margins);
 }
 
-// Hides the name of the story mission, with its icon and frame, when a mask opens behind a panel, and shows them when a
-// mask closes. Switches each widget on or off, but not the whole object: ShowMission does that, depending on whether
-// there is a mission.
+// Shows or hides the widgets, but not the whole object: ShowMission does that, depending on whether there is a mission.
 void UIMissionStoryBoard::SetVisible(bool visible) {
   for (Widget* each :
        std::initializer_list<Widget*>{UILabelInfo.Get(), UISpriteBG.Get(), UISpriteBorder.Get(), UISpriteIcon.Get()}) {

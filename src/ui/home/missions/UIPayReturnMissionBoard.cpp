@@ -19,9 +19,8 @@ void UIPayReturnMissionBoard::Start() {
   UpdateStatus();
 }
 
-// Shows the mission. Its goal is a certain grade of the tribe, which only counts if the player has bought something
-// with real money. Until he has done so, a button leads to the store. When the goal is reached, another button claims
-// the reward.
+// Shows the mission, whose goal only counts if the player has bought something with real money. Until then, a button
+// leads to the store.
 void UIPayReturnMissionBoard::UpdateStatus() {
   const std::vector<Ref<MissionBase>> missions = MissionsOfMyType();
   if (!missions.empty()) MyMission = missions.front();

@@ -72,7 +72,7 @@ void UIGetReward::ShowPriceOfNextBreak() {
 }
 
 // Whether the player can break the next eggs with a bomb from the stock. Small bombs from the stock only break single
-// eggs. To break a group of eggs with small bombs, the player pays money instead, even if he has such bombs in stock.
+// eggs.
 bool UIGetReward::HasBombInStock() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_too_small = m_is_group && m_hammer_id == CommonManager::SmallBombProtoID;
@@ -114,8 +114,7 @@ Routine UIGetReward::ShowItems() {
   co_await Seconds(ItemDelayTime);
   SetShown(Cover, false);  // from now on, a tap beside the panel closes it
   SetShown(UIBtnFinish, true);
-  // The button for breaking more eggs appears if the rewards come from an egg. In this case, m_hammer_id is the row ID
-  // of the bomb that has broken the egg: the code also calls bombs hammers. For other rewards, it is 0.
+  // The button for breaking more eggs appears if the rewards come from an egg. For other rewards, m_hammer_id is 0.
   SetShown(UIBtnAgain, m_hammer_id > 0);
   OnGetRewardOpened(*this);
 }
@@ -126,9 +125,8 @@ void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
   UIAvatarRecruit* screen = newcomers.Present(reward, {});
   m_recruit_screen = screen;
   if (!screen || !screen->UIBtnContinue || !UIBtnFinish) return;
-  // Some players tap again and again in the same place, to close the warrior's screen and then this panel. So the close
-  // button of the warrior's screen gets the same horizontal position as this panel's close button, UIBtnFinish.
-  // Otherwise such a player might hit UIBtnAgain, which is beside UIBtnFinish, and break more eggs by mistake.
+  // Both close buttons get the same horizontal position. Otherwise a player who taps again and again might hit
+  // UIBtnAgain by mistake.
   screen->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
 }
 
@@ -145,9 +143,7 @@ void UIGetReward::ShowItem(const ProductStack& reward, int index) {
   }
 }
 
-// Returns the position of a reward. The rewards are shown in lines of five, from the top to the bottom, and the first
-// line is at the height 0. If there are fewer than five rewards, their line is a little lower. A single reward is in
-// the middle.
+// Returns the position of a reward. The rewards are shown in lines of five. A single reward is in the middle.
 Vec3 UIGetReward::PlaceOf(int index) const {
   constexpr int PerLine = 5;
   constexpr float HeightOfShortLine = -50;  // for fewer than five rewards

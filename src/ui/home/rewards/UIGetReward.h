@@ -12,8 +12,7 @@ class UIPriceItem;
 // instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  // The player expects this panel, so its buttons accept taps as soon as they appear. Panels that open by themselves
-  // first ignore taps, until the player has had the time to see them.
+  // The player expects this panel, so its buttons accept taps as soon as they appear.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   // Raised when CloseUI closes the panel, usually because the player has tapped a button.
@@ -22,8 +21,8 @@ class UIGetReward : public UIGameBehavier {
   // another panel replaces this one, or if the scene ends.
   Event<> OnGetRewardFinish;
 
-  // hammer_id is the kind of bomb that has broken the eggs, or 0 for rewards that do not come from eggs. `breaks` is
-  // the number of broken eggs, or with `group` the number of broken groups of ten eggs.
+  // hammer_id is the bomb that has broken the eggs, or 0 for other rewards. With `group`, `breaks` counts groups of ten
+  // eggs.
   void Create(const ProductStacks& products, int hammer_id, bool group, int breaks);
   void CloseUI() override;
 
