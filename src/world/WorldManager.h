@@ -30,8 +30,8 @@ class ScenePlace : public Component {
   FIELDS(ScenePlace, ProtoID)
 };
 
-// The strip of land on which the village and all battles are: its buildings, the camera that moves along it, and the
-// scenery in the background. Positions are relative to AvatarRoot. The position of a building is its left end.
+// The land on which the village and all battles are, with its buildings, its camera and the scenery. The position of a
+// building is its left end.
 class WorldManager : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -70,8 +70,8 @@ class WorldManager : public Component {
   Building* CreateBuilding(BuildingInst* inst, int team);
   Building* CreateLocalBuilding(int building_id, int position);  // without a record on the server
   void AddToVillage(BuildingInst& inst);                         // shows a new building at home
-  // Creates the tribe's buildings for a battle, and returns their number. `first_position` tells where the row of the
-  // defenders begins. The row of the attackers always begins at the left end of the battlefield.
+  // Creates the tribe's buildings for a battle, and returns their number. `first_position` only counts for the
+  // defenders.
   int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position);
   // Creates a figure that belongs to no tribe. ClearScene removes it. Returns null if the tables or templates have no
   // such figure.
@@ -114,8 +114,7 @@ class WorldManager : public Component {
   static float CurAspect();    // despite its name, the number of screen units per pixel
   static float ScreenWidth();  // in screen units
 
-  // Each of these functions returns the template of a model. It returns null if the table has no row with this id, or
-  // if the template that the row names is missing.
+  // Each of these functions returns the template of a model, or null if there is none.
   static const SceneObject* GetBuildingMesh(int building_id);
   static const SceneObject* GetMakeupMesh(int makeup_id);
   static const SceneObject* GetAvatarMesh(int avatar_id);
@@ -151,8 +150,7 @@ class WorldManager : public Component {
   void SetRightPointMargin(float x) { m_right_point_magin = x; }
   bool IsInsideScreen(Vec3 point, const GameBehaviour* target, bool cur_visible) const;
 
-  // The village and the sea map share one camera. LendCamera gives it to the sea map: the camera becomes a child of
-  // `parent`, and the village is not visible until RecallCamera takes the camera back.
+  // The village and the sea map share one camera. While it is lent to the sea map, the village is not visible.
   void LendCamera(SceneObject& parent, Vec3 position);
   void RecallCamera(float x);
   bool HasCamera() const { return MainCamera && !m_is_camera_lent; }
@@ -168,8 +166,7 @@ class WorldManager : public Component {
   void ResetColorFilterEffect();
 
  private:
-  // A layer of scenery. Part and Height have the values of the scene file, which is made for a screen that is 768 units
-  // high. FitLayer and PartOf compute from them what is shown on the actual screen.
+  // A layer of the scenery, as it is in the scene file. FitLayer and PartOf adapt it to the screen.
   struct Layer {
     Ref<FreePicture> Picture;
     int Number = 0;  // 1 for the ground, 2 for the middle, 3 for the sky

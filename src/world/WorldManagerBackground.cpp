@@ -61,9 +61,7 @@ void WorldManager::FitToScreen() {
   UpdateSceneBG();
 }
 
-// Gives the layer the width of the screen. The ground also fills the whole height. The sky and the middle layer are at
-// the upper edge of the screen. But if the middle layer is in the foreground (NoFrontBG is false), it is at the lower
-// edge.
+// Fits the layer to the size of the screen. The ground fills the whole screen.
 void WorldManager::FitLayer(const Layer& layer) {
   const bool is_ground = layer.Number == GroundLayer;
   const bool is_in_foreground = layer.Number == MiddleLayer && !NoFrontBG;
@@ -86,10 +84,8 @@ void WorldManager::UpdateSceneBG() {
 
 // Returns the part of a layer's picture that is visible when the camera is at camera_x. A width of 1 is the whole
 // picture.
-//
-// At home, the picture of the ground is as wide as the village is without additional plots. If there are additional
-// plots, the village is longer than the picture, so the picture is repeated.
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
+  // The picture of the ground is as wide as the village without additional plots.
   const float village_length = MovementLength() - m_extra_length + 2 * CameraMargin;
   const bool covers_village = layer.Number == GroundLayer && HomeManager::Instance && village_length > 0;
   if (!covers_village) return PartOfRepeatedPicture(layer, camera_x);
@@ -99,21 +95,16 @@ Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   return part;
 }
 
-// Returns the part of a layer's picture that is visible when the camera is at camera_x. The picture keeps its
-// proportions, and is repeated sideways without end. The ground moves as fast as the buildings on it. The middle layer
-// and the sky have speeds of their own, which the scene file can change.
+// Returns the visible part of a picture that keeps its proportions and is repeated sideways without end.
 Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;
-  // part.height is the visible fraction of the picture's height: 1 means that the whole height is visible. The picture
-  // is scaled so that this fraction fills the height of the layer. The whole picture then has the following width on
-  // the screen.
+  // The picture is scaled so that its visible part fills the height of the layer.
   const Vec2 picture_size = layer.Picture->NaturalSize();
   const float width_on_screen =
       picture_size.x * static_cast<float>(layer.Picture->Height()) / (picture_size.y * part.height);
   if (!(width_on_screen > 0)) return part;
-  // How far the picture moves when the camera moves by one unit, measured in widths of the picture. This first value is
-  // the speed of the ground. The next two lines replace it if the layer is the middle layer or the sky.
-  float speed = 1 / width_on_screen;
+  // How far the picture moves when the camera moves by one unit, in widths of the picture.
+  float speed = 1 / width_on_screen;  // the ground moves as fast as the buildings on it
   if (layer.Number == MiddleLayer) speed = WorldBGMoveSpeed * SceenBGSpeed2;
   if (layer.Number == SkyLayer) speed = WorldBGMoveSpeed * SceenBGSpeed3;
   part.width = m_screen.x / width_on_screen;

@@ -12,8 +12,7 @@
 float WorldManager::CurAspect() { return Screen::UnitsPerPixel(); }
 float WorldManager::ScreenWidth() { return Screen::Units().x; }
 
-// Moves the camera in each frame. The camera can glide to a place, follow a target such as a hero, or move on for a
-// moment after the player has dragged it.
+// Lets the camera glide to a place, follow a target, or move on after the player has dragged it.
 void WorldManager::Step(float seconds) {
   if (Screen::Units() != m_screen) FitToScreen();
   if (MainCamera) {
@@ -66,7 +65,7 @@ bool WorldManager::IsInsideScreen(Vec3 point, const GameBehaviour* target, bool 
   return distance < (cur_visible ? MarginToVanish : MarginToAppear) + ScreenWidth() / 2;
 }
 
-// Gives the camera to the sea map. The village is not visible until RecallCamera is called.
+// Gives the camera to the sea map.
 void WorldManager::LendCamera(SceneObject& parent, Vec3 position) {
   if (!MainCamera) return;
   StopBindingCamera();
@@ -76,8 +75,7 @@ void WorldManager::LendCamera(SceneObject& parent, Vec3 position) {
   MainCamera->Object().Position = position;
 }
 
-// Takes the camera back from the sea map, and shows the village again. x is then in the middle of the screen, or as
-// near to it as the limits of the camera allow.
+// Takes the camera back from the sea map, and shows the village around x.
 void WorldManager::RecallCamera(float x) {
   if (!MainCamera) return;
   StopBindingCamera();
@@ -90,7 +88,7 @@ void WorldManager::RecallCamera(float x) {
 
 // --- gliding and following ---
 
-// Starts a movement that StepGlide continues in each frame.
+// Starts a movement that StepGlide continues in each frame. If `time` is 0, the camera does not move.
 void WorldManager::MoveCameraToPos(Vec3 point, float time, bool check_bound) {
   m_total_move_time = time;
   m_cur_move_time = 0;
@@ -130,10 +128,7 @@ void WorldManager::StopBindingCamera() {
   OnCameraStopBind();
 }
 
-// Moves the camera towards its goal, in each frame by a part of the remaining distance. If the goal is a fixed place,
-// this part grows from 0 to 1 within m_total_move_time seconds, so the camera starts slowly. If the camera follows a
-// target, Step restarts the movement in each frame, so the part stays small. If m_total_move_time is 0, the camera does
-// not move.
+// Moves the camera towards its goal, in each frame by a part of the remaining distance.
 void WorldManager::StepGlide(float seconds) {
   constexpr float NearEnough = 5;
   Vec3 goal{m_tar_cam_x, 0, 0};
@@ -146,6 +141,7 @@ void WorldManager::StepGlide(float seconds) {
     return;
   }
   m_cur_move_time = std::min(m_cur_move_time + seconds, m_total_move_time);
+  // While the camera follows a target, this part stays small, because Step restarts the movement in each frame.
   const float part = m_total_move_time > 0 ? m_cur_move_time / m_total_move_time : 0;
   UpdateCameraPos(Lerp(CameraPos(), goal, part), m_moving_check_bound);
 }
@@ -167,9 +163,7 @@ void WorldManager::PressDragCamera(bool press) {
   if (HomeManager::Instance) StopBindingCamera();
 }
 
-// Moves the camera with the player's finger. The finger's first movement only begins the drag. Each further movement
-// also adds momentum, so that the camera glides on after the drag (StepCoasting). If momentumAmount has its default
-// value, the camera glides about 1.5 times as far as a quick drag has moved it.
+// Moves the camera with the player's finger. The finger's first movement only begins the drag.
 void WorldManager::DragCamera(Vec2 pixels) {
   constexpr float MomentumPerUnit = 0.0067f;  // is multiplied by momentumAmount, which the scene file can change
   if (!HasCamera()) return;
@@ -182,8 +176,7 @@ void WorldManager::DragCamera(Vec2 pixels) {
   m_momentum -= units * MomentumPerUnit * momentumAmount;
 }
 
-// After a fast drag, the camera moves on and slows down gradually. The formula adds up the movement of all milliseconds
-// of the frame, so it does not depend on the frame rate.
+// After a fast drag, the camera moves on and slows down gradually. The formula does not depend on the frame rate.
 void WorldManager::StepCoasting() {
   constexpr float MinMomentum = 0.01f, LeftPerMillisecond = 0.991f, UnitsPerMillisecond = 0.06f;
   if (std::abs(m_momentum) <= MinMomentum) return;

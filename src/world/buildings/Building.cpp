@@ -31,9 +31,7 @@ void Building::Created() {
   if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit);
 }
 
-// Assigns the record that this building shows, and builds the model. With its first record, the building also
-// subscribes to events, unless it is only for show (for_disp). If it gets another record later, it does not subscribe
-// again.
+// Assigns the record that this building shows, and builds the model.
 void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
   const bool is_first_record = MyInst == nullptr;
   MyInst = &inst;
@@ -87,9 +85,7 @@ void Building::Start() {
   UpdateTitleItem();
 }
 
-// Puts the building into the state that its record has, and lets it begin its work in the village or in the battle. If
-// the building is only for show, for example on a panel (OnlyForDisp), it just gets its decorations. Only the first
-// call has an effect.
+// Puts the building into the state that its record has and starts its work, unless it is only for show.
 void Building::TryStart() {
   if (!MyInst || m_started) return;
   m_started = true;
@@ -152,10 +148,8 @@ float Building::BuildTime() const {
   return construction ? construction->ProduceTime : 0;
 }
 
-// The server has sent the record of a building. This building takes the record in two cases:
-// - It is the building's own record, which may have new values.
-// - The building still has a record that the client has generated itself (IsLocal), and the new record is for the same
-//   kind of building in the player's tribe. The generated record is then removed.
+// Takes a record that the server has sent, if it is this building's own, or if it replaces a record that the client has
+// generated.
 void Building::ReplaceRecord(BuildingInst& inst) {
   const bool replaces_local = MyInst->IsLocal && MyInst != &inst && inst.ProtoID == ProtoID && inst.IsMine() &&
                               MyInst->TribeInstID == inst.TribeInstID;
@@ -174,11 +168,7 @@ void Building::UpdateFromRecord() {
   if (IsRecordIdle()) UpdateBuildingMeshByState(/*calc_bounds=*/false);
 }
 
-// Called when the building's state changes. Writes the new state into the building's record, with these exceptions:
-// - The record is needed only for a while, such as for a preview or one battle (Permanent is false).
-// - The building is stunned, or recovers from a stun.
-// - The building is destroyed, and its tribe belongs to a player or to a rival that the computer plays. Such tribes do
-//   not lose their buildings.
+// Writes the new state into the building's record. Some changes, such as a stun, are not stored.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const stunned = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code();
@@ -187,7 +177,7 @@ void Building::SaveBuildingState(const BuildingState& old_state, const BuildingS
   const bool is_stunned = &new_state == stunned;
   const bool recovers = &old_state == stunned && !is_destroyed;  // a destruction also ends a stun, but is no recovery
   const bool belongs_to_player = MyTribe() && MyTribe()->AccountID > 0;
-  const bool is_protected = is_destroyed && belongs_to_player;
+  const bool is_protected = is_destroyed && belongs_to_player;  // players do not lose their buildings
 
   const bool is_stored = MyInst && MyInst->Permanent && !is_stunned && !recovers && !is_protected;
   if (is_stored && MyInst->ChangeState(code)) {
@@ -202,22 +192,20 @@ void Building::SaveBuildingState(const BuildingState& old_state, const BuildingS
 
 // --- model ---
 
-// Chooses the model for the building's grade. A grade without a model of its own looks like the grade before. In the
-// table rows of the grades, UpgradeMeshIndex counts the models from 1.
+// Chooses the model for the building's grade. A grade without a model of its own looks like the grade before.
 void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   const SceneObject* mesh = PrefabMesh.Original();
   for (int grade = 2; grade <= MyInst->Grade; ++grade) {
     const BuildingGradeGrowthData* row = MyInst->GetGradeGrowthData(grade);
     if (!row) break;
-    const int number = row->UpgradeMeshIndex;
+    const int number = row->UpgradeMeshIndex;  // counted from 1
     const bool has_own_model = number >= 1 && number <= std::ssize(PrefabUpgradeMeshList);
     if (has_own_model) mesh = PrefabUpgradeMeshList[static_cast<std::size_t>(number - 1)].Original();
   }
   UpdateMesh(mesh, calc_bounds);
 }
 
-// Replaces the model, and finds the parts of the new one that mark a place, such as that of the workers. If the
-// building is idle, UpdateMakeups then adds its decorations to the new model.
+// Replaces the model, and finds the parts of the new one that mark a place, such as that of the workers.
 void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   GameBehaviour::UpdateMesh(prefab, calc_bounds);
   if (m_mesh_changed) {
@@ -303,8 +291,7 @@ void Building::OnDragControlClick(SceneObject* clicked) {
   if (!makeup || makeup->Owner.Get() != this) ShowUI(false);
 }
 
-// Opens or closes the building's menu. In the village of another tribe, a building has no menu and only shows its name
-// and grade. Buildings without a record on the server have no menu either.
+// Opens or closes the building's menu. In the village of another tribe, shows the building's name and grade instead.
 void Building::ShowUI(bool show) {
   if (!MyInst || !HomeManager::Instance) return;
   if (!Common::CheckCurrentMyTribe()) {
@@ -347,8 +334,8 @@ void Building::ChangeCurProductID(int product_id) {
   if (is_ours) BuildingMessages::SubmitBuildingChangeProductID(InstID, product_id);
 }
 
-// The mine that this building gets its product from. Returns null if there is none. When the mine is found for the
-// first time, the building's product changes to that of the mine.
+// Returns the mine from which this building gets its product, or null. The first time, also sets the building's product
+// to that of the mine.
 BuildingMine* Building::MyTargetMine() {
   if (m_mine_target || !MyData()) return m_mine_target.Get();
   m_mine_target = dynamic_cast<BuildingMine*>(WorldManager::OldestBuilding(MyData()->MineBuildingID));

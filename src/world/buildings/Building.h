@@ -19,12 +19,7 @@ class EffectBase;
 class FightSkill;
 class Makeup;
 
-// A building in the village or in a battle, and the base class of all kinds of buildings. The building's grade and its
-// state are stored in its record (MyInst). This class shows the building with a model and decorations, and calls
-// workers to it. The position of its object is the left end of the building, on the ground.
-//
-// The building's template sets its models, effects and sounds. It also names the parts of the model at which workers,
-// goods and decorations appear. All of these are optional.
+// A building in the village or in a battle. The position of its object is the left end of the building, on the ground.
 class Building : public GameBehaviour {
  public:
   static inline Event<Building&, BuildingInstState> OnBuldingChangeState;
@@ -40,8 +35,7 @@ class Building : public GameBehaviour {
 
   // These fields are set in the building's XML template
 
-  // If true, the player cannot move the building. In a battle, most buildings stand side by side in a row. Buildings
-  // with a StaticPosition are not part of that row, and stay where they were created.
+  // If true, the player cannot move the building, and it stands outside the row of buildings in a battle.
   bool StaticPosition = false;
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
@@ -130,9 +124,8 @@ class Building : public GameBehaviour {
 
   // --- workers ---
 
-  // BindAvatarList contains the avatars that belong to this building, even while they do not work. TempWorkerList, a
-  // list of the base class, contains the avatars that were called to work here, until they leave. Some of them may
-  // belong to another building.
+  // The avatars that belong to this building, even while they do not work. Those that were called to work here are in
+  // TempWorkerList.
   std::vector<Ref<Avatar>> BindAvatarList;
   virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);
@@ -267,8 +260,7 @@ class Building : public GameBehaviour {
   Template<SceneObject> PrefabEffectHit, PrefabEffectInBuild, PrefabEffectFinishBuild, PrefabEffectWorking,
       PrefabEffectFinishWork, PrefabEffectFull, PrefabEffectEmpty, PrefabEffectRange, PrefabEffectSteal;
   Template<SceneObject> PrefabMeshInBuild, PrefabMeshDestroy, PrefabMeshWeapon, PrefabTitleBtn, PrefabCanUpgradeIcon;
-  // The models that replace PrefabMesh when the building reaches higher grades. Each upgrade has a row in a table
-  // (BuildingGradeGrowthData). In this row, UpgradeMeshIndex is the number of the new model, counted from 1.
+  // The models that replace PrefabMesh at higher grades. BuildingGradeGrowthData::UpgradeMeshIndex counts them from 1.
   std::vector<Template<SceneObject>> PrefabUpgradeMeshList;
   // Names of parts of the model, where decorations, goods and workers belong
   std::string FlagPointName = "FlagPoint", IdolPointName = "IdolPoint", ProductPointName = "ProductPoint";

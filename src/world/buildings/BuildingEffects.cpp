@@ -11,8 +11,7 @@ void Building::CloseEffect(PooledRef<EffectBase>& effect) {
   if (EffectBase* running = std::exchange(effect, {}).Get()) running->RemoveEffect();
 }
 
-// Returns the part of the model at which visual effects appear while the building works, and when it has finished its
-// work. If it returns null, they appear at the middle of the building's lower edge.
+// The part of the model at which the effects of the building's work appear, or null for the middle of its lower edge.
 SceneObject* Building::WorkPoint() const {
   if (ProtoID == CommonManager::GodHallProtoID && IdolPoint) return IdolPoint.Get();
   return ProtoID == CommonManager::TechnologyProtoID ? nullptr : IdlePoint.Get();
@@ -57,8 +56,8 @@ void Building::PlayEffectRange(float range) {
 
 void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
 
-// The server has answered a request to collect products. Shows an icon for each product, even if the server has
-// refused: the client has already moved the products to the tribe's store when it sent the request.
+// Shows an icon for each collected product, even if the server has refused the request: the client has already moved
+// the products.
 void Building::OnGatherBuildingStorageData(const ProductStacks& products) {
   for (const ProductStack& each : products) {
     EffectBase* effect = HomeManager::Instance ? CreateEffectAt(PrefabEffectEmpty) : nullptr;

@@ -30,8 +30,7 @@ AvatarInst* Building::FighterRecord(int proto_id) const {
   return BattleManager::Instance ? BattleManager::Instance->BattleRecord(proto_id, MyInst->Grade) : nullptr;
 }
 
-// The record of the avatar that guards the building: the boss that the player has chosen, or else the warrior that the
-// building's table row names. Returns null if there is none.
+// The record of the avatar that guards the building: a boss that the player has chosen, or else an ordinary warrior.
 const AvatarInst* Building::GuardRecord() const {
   if (!MyInst || !MyData()) return nullptr;
   if (MyInst->BindFighterInstID == 0) return MyData()->WarriorID > 0 ? FighterRecord(MyData()->WarriorID) : nullptr;
@@ -39,8 +38,8 @@ const AvatarInst* Building::GuardRecord() const {
   return boss && boss->Type == AvatarType::Boss ? boss : nullptr;
 }
 
-// Creates the avatar that guards the building, if there is none yet. The guard looks for enemies up to a distance of
-// min_search_range, or up to the range of his weapon if that is greater. Returns null if the building has no guard.
+// Creates the avatar that guards the building, if there is none yet. The guard looks for enemies at least as far as
+// min_search_range.
 Avatar* Building::TryCreateAvatarInBattle(int team, float min_search_range) {
   if (const AvatarInst* record = m_cur_fighter ? nullptr : GuardRecord()) {
     m_cur_fighter = AvatarManager::CreateAvatar(

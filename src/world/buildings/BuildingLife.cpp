@@ -83,11 +83,7 @@ void Building::UpdateBuildSound() {
   }
 }
 
-// Ends the construction of the building, and shows the player a message about that. If he has paid diamonds to finish
-// the construction early, the message appears when the server has confirmed the payment.
-//
-// Also called at the end of an upgrade that DoUpgrade has requested. There is no message then, because
-// OnBuildingUpgrade has already shown one.
+// Ends the construction or the upgrade of the building.
 void Building::FinishBuild() {
   ShowUI(false);
   CloseInBuild();
@@ -99,7 +95,7 @@ void Building::FinishBuild() {
   const bool is_payment_unconfirmed = static_cast<bool>(m_finish_by_diamonds);
   if (is_payment_unconfirmed) {
     m_finish_by_diamonds.OnConfirmed(announce);
-  } else if (!is_upgrade) {
+  } else if (!is_upgrade) {  // OnBuildingUpgrade has already announced an upgrade
     announce();
   }
   OnBuildingFinishBuild(*this);
@@ -169,9 +165,7 @@ bool Building::FinishUpgradeImmediately(bool manual) {
 // Buildings have no defence: the whole damage counts, whatever the type of the attack.
 void Building::TakeDamage(float damage, int /*att_type*/, GameBehaviour* attacker, FightSkill* owner_skill,
                           bool /*is_reflect*/) {
-  // A building with exactly 0 HP can be hit again, because it may still stand: in a replay or in the village (see
-  // below). The HP should never be below 0, because SetCurHP raises lower values to 0. So `CurHP() < 0` is only a
-  // safeguard.
+  // Not `<= 0`: a building with exactly 0 HP may still stand, in a replay or in the village (see below).
   if (IsDestroyed() || CurHP() < 0) return;
   const float hp_left = CurHP() - damage;
   SetCurHP(hp_left);
@@ -232,8 +226,7 @@ void Building::ReleaseOutOfControl() {
 
 // --- functions that template files can call by name; the macro OPERATIONS in Building.h lists them ---
 
-// Shows a mark above the building if the player can upgrade it now, and removes the mark otherwise. A tap on the mark
-// has the same effect as a tap on the building.
+// Shows a mark above the building if the player can upgrade it now, and removes the mark otherwise.
 void Building::UpdateCanUpgradeStatus() {
   constexpr float MarkHeight = 120;
   if (!HomeManager::Instance || OnlyForDisp || !Common::CheckCurrentMyTribe()) return;

@@ -7,12 +7,8 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/Makeup.h"
 
-// A building has at most one decoration of each type: a new one replaces the old one. If the building's model has
-// several points for a decoration, each point gets a copy.
-//
-// Decorations are attached to the model. When the building gets another model, its decorations are removed together
-// with the old model. UpdateMakeups then creates them again if the building is idle. Building sites and ruins, for
-// example, show no decorations.
+// A building has at most one decoration of each type. Decorations are removed together with the building's model, and
+// UpdateMakeups creates them again for the new model.
 
 namespace {
 
@@ -24,11 +20,10 @@ bool IsStoredInRecord(MakeupType type) {
 
 }  // namespace
 
-// Shows the decorations in the building's record (or in its table row, if there is no record), and the decoration for
-// its grade. If a panel shows a copy of the home, the copy only has the decoration for its grade.
+// Adds the decorations in the building's record, and the decoration for its grade.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;  // building sites and ruins get no decorations
-  const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;
+  const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;  // has only the decoration for its grade
   if (!MyInst) {
     for (const int id : MyData()->MakeupIDs()) ChangeMakeup(id);
   } else if (!is_copy_of_home) {
@@ -41,9 +36,8 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
-// Puts a decoration on the building, in place of its old decoration of that type. Does the same in the building's
-// record, which stores most types (IsStoredInRecord). Returns a list, because a model can have several points for
-// decorations of the type Upgrade, and each point gets a copy.
+// Puts a decoration on the building, and usually also into its record. Returns several copies if the model has several
+// points for this decoration.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};

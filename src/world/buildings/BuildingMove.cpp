@@ -39,8 +39,7 @@ void Building::StartMoveStep(bool to_left) {
 
 float Building::DistanceFromView() const { return std::abs(CurPos().x - WorldManager::Instance->CameraPos().x); }
 
-// Ends a step of the move, a moment after StartMoveStep: this building and its neighbour change places, if the request
-// for that can be sent. Only the neighbour is put down. This building stays lifted, so that the player can move it
+// Lets the lifted building and its neighbour change places. The building stays lifted, so that the player can move it
 // further.
 void Building::FinishMoveStep() {
   constexpr float GlideTime = 0.5f;

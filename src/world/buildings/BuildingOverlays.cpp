@@ -13,9 +13,8 @@ COMPONENT(UIBuildingInBuild)
 COMPONENT(UIBuildingUpgrading)
 COMPONENT(UIBuildingInWork)
 
-// Puts the marker above its building. The marker has a button with which the player pays diamonds to finish the work
-// early. If has_refund_badge is set and his tribe has a low grade, a badge on the button says that he will get these
-// diamonds back later.
+// Puts the marker above its building. With has_refund_badge, a badge tells players of a low grade that they will get
+// their diamonds back.
 void UIBuildingOverlay::Attach(Building& owner, float height, bool has_refund_badge) {
   constexpr int FirstGradeWithoutRefund = 10;  // diamonds that are paid from this tribe grade on are not given back
   constexpr float InFront = -100;
@@ -80,8 +79,7 @@ void UIBuildingUpgrading::OnClickFinish() {
 
 // --- working ---
 
-// Shows the remaining time, and an icon of the product that the building makes or of the avatar that it trains. (The
-// building itself knows which product that is, so product_id is not needed.)
+// Shows the remaining time, and an icon of the product that the building makes or of the avatar that it trains.
 void UIBuildingInWork::Create(Building& owner, int /*product_id*/, const std::string& sprite_name) {
   constexpr float Height = 150;
   const bool trains_avatars =

@@ -59,9 +59,7 @@ class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, Building
 
 class BuildingDestroyState : public BuildingStateOf<BuildingDestroyState, BuildingInstState::Destoy> {};
 
-// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState. At
-// first, the state is BuildingIdleState, but Enter was not called for it yet. So the first call of SetCurState always
-// calls Enter, even if the new state is BuildingIdleState, too.
+// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState.
 class BuildingStateMachine {
  public:
   explicit BuildingStateMachine(Building& owner) : m_owner(owner) {}
@@ -83,5 +81,5 @@ class BuildingStateMachine {
   BuildingState* m_cur_state = BuildingIdleState::Instance();
   BuildingState* m_prev_state = BuildingIdleState::Instance();
   bool m_save_to_inst = true;
-  bool m_has_begun = false;
+  bool m_has_begun = false;  // if false, Enter was not called for m_cur_state yet
 };

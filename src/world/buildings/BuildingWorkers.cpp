@@ -58,9 +58,8 @@ void Building::ClearWorkers() {
   }
 }
 
-// Sends the building's own avatars to work here: those of the kind `worker_id`, or all of them if worker_id is 0. If
-// the building has no such avatar, creates one. If worker_id is 0, the building's table row names the kind of the new
-// avatar.
+// Sends the building's own avatars of the kind `worker_id` to work here, or all of them if worker_id is 0. Creates one
+// if there is none.
 void Building::UpdateWorkers(int worker_id) {
   if (!HomeManager::Instance) return;
   bool has_worker = false;
@@ -75,8 +74,8 @@ void Building::UpdateWorkers(int worker_id) {
   if (worker_id > 0) {
     CreateWorker(worker_id, /*call_to_work=*/true);
   } else if (MyData() && MyData()->WorkerID > 0) {
-    // worker_id is 0, so this building is the animal farm: all other buildings ask for a certain kind of worker.
-    // CreateWorker puts the new animal into the farm's pen, so the animal does not have to be called there.
+    // This is the animal farm. CreateWorker puts the new animal into the farm's pen, so the animal does not have to be
+    // called there.
     CreateWorker(MyData()->WorkerID, /*call_to_work=*/false);
   }
 }

@@ -62,8 +62,7 @@ int BuildingFactory::FirstQueuedProduct() const {
   return first ? first->ProtoID : 0;
 }
 
-// Adds a product to the queue, if the queue has room and the tribe can pay for it. If goods are missing and use_diamond
-// is set, offers the player to replace them by diamonds.
+// Adds a product to the queue, if the queue has room and the tribe can pay for it.
 void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!MyInst->IsProduceQueueValible()) {
     Warn("NoMoreQueue1");
@@ -104,8 +103,7 @@ void BuildingFactory::TryFinishProduce(bool use_diamond, bool only_top) {
   }
 }
 
-// The server has answered the request to finish a product. Continues with the next product in the queue. If the queue
-// is empty, shows the player a message that the building has finished its work.
+// The server has answered the request to finish a product: continues with the next one, if there is any.
 void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeeded) {
   if (!succeeded) {
     if (use_diamond) UIManager::ShowDiamondNotEnoughDialog();
@@ -120,10 +118,7 @@ void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeed
 
 // --- what the player sees and hears while the factory works ---
 
-// Shows that the factory is producing goods: with an effect, a sound, and a marker above the building. Does nothing if
-// `product_id` is 0, or if the factory cannot work at present, for example because it is being upgraded. All other
-// values of `product_id` have the same effect, because the marker shows the product that the factory's record names
-// (ProductID).
+// Shows that the factory is producing goods. The marker shows the product in the factory's record, not product_id.
 void BuildingFactory::ShowProduction(int product_id) {
   if (product_id <= 0 || !IsRecordIdle()) return;  // IsRecordIdle is also true while the factory produces goods
   if (const ProductData* product = DataBank().GetProductData(ProductID())) ShowWorkMarker(product->ID, product->Icon);

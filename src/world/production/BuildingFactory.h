@@ -2,8 +2,7 @@
 
 #include "world/production/WorkingBuilding.h"
 
-// A building that makes the products in the queue of its record, one after the other. When the time of a product is
-// over, it asks the server to finish it, and brings the goods to the tribe's store.
+// A building that makes the products in its queue one after the other, and brings the goods to the tribe's store.
 class BuildingFactory : public WorkingBuilding {
  public:
   static inline Event<> OnBuildingFactoryResourceChange;  // tells a factory's panel to update itself

@@ -6,9 +6,8 @@
 // The building where the player breaks eggs and trains bosses. A statue shows the boss who is being trained.
 class BuildingGodHall : public BuildingTechnology {
  public:
-  // Breaks `count` eggs, or `count` groups of ten eggs if `group` is set. `hammer_id` is the product ID of the bomb
-  // that breaks them. With `use_item`, the player uses such a bomb that the tribe has in stock. Otherwise he pays with
-  // money or diamonds, unless he can use a free bomb.
+  // Breaks `count` eggs, or `count` groups of ten eggs if `group` is set. With `use_item`, the bomb (`hammer_id`) comes
+  // from the tribe's stock.
   void TryBreakEgg(int hammer_id, bool use_item, bool group, int count);
   bool IsBombing() const { return m_break.IsShowingEffect(); }
 

@@ -8,8 +8,8 @@ COMPONENT(BuildingMine)
 COMPONENT(BuildingMineWoods)
 
 void BuildingMine::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
-  // The mine for wood is a forest. A worker stops in the middle of the mine's area. So the picture of the forest is
-  // moved to the right, and the worker stands in front of the first tree.
+  // The mine for wood is a forest. Its picture is moved to the right, so that a worker stands in front of the first
+  // tree.
   constexpr float MiddleOfForest = 240;
   inst.ProductID = bdata.ProductID;
   Building::Create(inst, team, bdata, for_disp);

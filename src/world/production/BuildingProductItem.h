@@ -10,8 +10,7 @@ class BuildingInst;
 class GameBehaviour;
 struct ProductData;
 
-// The bubble above a building that has a product in stock. A tap moves the product to the tribe's store, or shows the
-// idol if the building is the god hall. The bubble disappears when the stock is empty.
+// The bubble above a building that has a product in stock. A tap usually moves the product to the tribe's store.
 class BuildingProductItem : public Component {
  public:
   static inline Event<BuildingProductItem&> OnBuildingProductItemCreate;

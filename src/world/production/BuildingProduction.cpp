@@ -59,8 +59,7 @@ void BuildingProduction::UpdateIdleState() {
   ShowStock();
 }
 
-// A worker has arrived. He now works for this building: when he has fetched goods from a mine, for example, he brings
-// them here. Also sets how long the work in this building takes.
+// A worker has arrived, and now works for this building.
 void BuildingProduction::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);
   AvatarAIWorker* worker = avatar.CurAIWorker();
@@ -69,8 +68,7 @@ void BuildingProduction::OnCheckInHome(Avatar& avatar) {
   WorkTime = MyInst->GetProduceTime(ProductID());
 }
 
-// Called when an avatar leaves the building, for example after its work. If the avatar works here, and the building
-// needs no mine, the avatar walks about for a moment and then comes back to work.
+// If the building needs no mine, a worker who leaves it walks about for a moment and then comes back.
 void BuildingProduction::OnCheckOutHome(Avatar& avatar) {
   const bool works_here = MyData()->MineBuildingID == 0 && IsIdle() && IsWorker(avatar);
   Building::OnCheckOutHome(avatar);

@@ -5,8 +5,6 @@
 // Base of the buildings that work on one thing at a time, and show its remaining time on a marker.
 class WorkingBuilding : public Building {
  protected:
-  // Shows a marker above the building, with the given icon and the remaining time of the work. Does nothing if there is
-  // a marker already, or if the village belongs to another tribe.
   void ShowWorkMarker(int product_id, const std::string& icon);
   void CloseWorkMarker();
   virtual void OnClickFinishImmediately() {}

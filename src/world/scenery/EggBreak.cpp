@@ -14,9 +14,7 @@
 
 namespace {
 
-// Whether breaking the eggs costs neither money nor diamonds. That is so in two cases: the player uses a bomb that the
-// tribe has in stock (UseItem), or he breaks single eggs, not groups, while a free bomb is available. The tribe gets
-// free bombs from time to time.
+// Whether breaking the eggs costs nothing, because the player uses a bomb from the tribe's stock or a free bomb.
 bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   if (order.UseItem) return true;
   if (order.Group || tribe.GetRemainFreeBombTime(order.HammerID) > 0) return false;
@@ -43,11 +41,7 @@ EggBreak::~EggBreak() {
   if (m_is_running) MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }
 
-// Players break eggs with bombs. order.HammerID says which bomb is used. Calls go_on if the player can pay for the
-// bomb, or if it is free. Otherwise, it depends on the bomb:
-// - The small bomb costs money. A dialog offers to replace the missing money by diamonds. If the player accepts, he
-//   only breaks one egg, or one group if the order is for groups of eggs, even if he wanted to break more.
-// - Larger bombs cost diamonds. A warning says that the player has too few.
+// Goes on if the player can pay. If he cannot, tells him so, or lets him replace missing money by diamonds.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -57,7 +51,7 @@ void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(
 
   order.Count = 1;
   const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
-  const bool is_small_bomb = order.HammerID == CommonManager::SmallBombProtoID;
+  const bool is_small_bomb = order.HammerID == CommonManager::SmallBombProtoID;  // costs money, others cost diamonds
   if (!is_small_bomb || !price_of_one) return UIManager::ShowDiamondNotEnoughDialog();
   UIDiamondInstead* offer = UIManager::Replace<UIDiamondInstead>(&owner, ProductStacks{*price_of_one});
   if (offer) owner.Listen(offer->OnPurchaseConfirm, [order, go_on = std::move(go_on)] { go_on(order); });
@@ -70,8 +64,7 @@ void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_f
     terms->NeedsSecondTap = !is_free && price.ProtoID == CommonManager::DiamondProductID;
 }
 
-// Asks the server to break the eggs. Meanwhile, the caller shows an effect, and calls EndEffect when it is over.
-// TryFinish shows the rewards as soon as the effect is over and the server has answered.
+// Asks the server to break the eggs. Meanwhile, the caller has to show an effect, and to call EndEffect at its end.
 bool EggBreak::Begin(const Order& order) {
   if (m_is_running) return false;
   m_request = Submit(order);
@@ -98,10 +91,9 @@ void EggBreak::OnDoBreakEggData(int hammer_id, bool group, const ProductStacks& 
   TryFinish();
 }
 
-// Shows the rewards for the broken eggs, unless the effect or the request is still running. An order for 10 or 100
-// breaks can bring hundreds of rewards, so only the first ten of them are shown.
+// Shows the rewards for the broken eggs, unless the effect or the request is still running.
 void EggBreak::TryFinish() {
-  constexpr std::size_t MaxShown = 10;
+  constexpr std::size_t MaxShown = 10;  // 100 breaks can bring hundreds of rewards
   const bool is_waiting_for_server = static_cast<bool>(m_request);
   if (!m_is_running || m_is_showing_effect || is_waiting_for_server) return;
   m_is_running = false;

@@ -9,9 +9,8 @@
 class GameBehaviour;
 class UIPriceItem;
 
-// Breaks eggs for the player, with one request at a time. Meanwhile, the caller shows an effect, such as an exploding
-// bomb or a bursting egg. The rewards are shown when the effect is over and the server has answered.
-// MineEggBlock::OnMineEggBlockBombing is raised at the beginning and at the end, also if the request fails.
+// Breaks eggs for the player. Shows the rewards when the server has answered and the effect, such as an explosion, is
+// over.
 class EggBreak : public Listener {
  public:
   static constexpr int GroupSize = 10;
@@ -27,11 +26,8 @@ class EggBreak : public Listener {
 
   ~EggBreak() override;
 
-  // Players break eggs with bombs. Checks whether the player can pay for the bomb that `order` names. If he can, or if
-  // the bomb is free, calls go_on. Otherwise, it depends on the bomb:
-  // - The small bomb costs money. A dialog offers to replace the missing money by diamonds. If the player accepts,
-  //   calls go_on with an order for only one egg, or for one group if the order is for groups of eggs.
-  // - Larger bombs cost diamonds. A warning says that the player has too few.
+  // Calls go_on if the player can pay for the order. If he replaces missing money by diamonds, go_on gets an order for
+  // only one egg or one group.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows a price on the button for breaking eggs. If it costs diamonds, the button may need a second tap: see

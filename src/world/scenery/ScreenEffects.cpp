@@ -39,13 +39,10 @@ void BravoX::ClampParams() {
   }
 }
 
-// Applies the colour filter to everything below this object. The filter has separate settings for light and dark areas
-// (ColorGrading). But the struct Paint, with which the stage draws, treats all areas alike: it can only multiply each
-// colour channel by a factor, add to it, or turn a picture completely grey. So the settings are only approximated:
-// - A factor changes light colours more than dark ones. So the settings for light areas become factors.
-// - An addition is most visible in dark colours. So the settings for dark areas are added.
-// - Pictures become grey if the average saturation of red, green and blue is low, and otherwise keep their full
-//   saturation.
+// Applies the colour filter to everything below this object. Paint treats light and dark areas alike, so the result is
+// only approximate:
+// - Settings for light areas become factors, which change light colours most.
+// - Settings for dark areas are added, which is most visible in dark colours.
 void BravoX::AddToStage(Stage& stage) {
   constexpr float GreyBelow = 0.5f;  // if average_saturation (see below) is lower, pictures become grey
   // BrightBiasGrey is the setting for areas of medium brightness. It changes the factors half as much as the setting
@@ -70,8 +67,8 @@ void BravoX::AddToStage(Stage& stage) {
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
-// Changes UvOffset, the strength of the blur, in each frame. After OnClickShow, the scene comes into focus: the blur
-// falls to 0 while showTime runs out. After OnClickHide, the blur rises to its full strength while hideTime runs out.
+// Changes the strength of the blur (UvOffset): it falls to 0 while showTime runs out, and rises while hideTime runs
+// out.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {

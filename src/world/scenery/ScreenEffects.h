@@ -17,8 +17,7 @@ struct ColorGrading {
   float BrightBiasLight = 0, BrightBiasGrey = 0, BrightBiasDark = 0;
 };
 
-// A colour filter for everything below its object. `Grading` has the settings. The renderer can only multiply colours,
-// add to them, or make them grey, so the result comes close to these settings, but is not exact.
+// A colour filter for everything below its object. The renderer can only approximate the settings.
 class BravoX : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -30,8 +29,7 @@ class BravoX : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Everything below this object keeps its colours, even if a parent object has the component BravoX, which is a colour
-// filter. In a battle, for example, buttons and counters keep their colours while the battlefield is filtered.
+// Everything below this object keeps its colours, even if a parent object has a colour filter (BravoX).
 class PlainColors : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -40,9 +38,7 @@ class PlainColors : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Computes how blurred the scene is (UvOffset). OnClickShow lets the scene come into focus, so the blur falls to 0.
-// OnClickHide lets the blur rise to its full strength. The component has no visible effect, because nothing reads
-// UvOffset and draws the blur.
+// Computes how blurred the scene is (UvOffset). The component has no visible effect, because nothing draws the blur.
 class BlurManager : public Component {
  public:
   static inline float UvOffset = 0;

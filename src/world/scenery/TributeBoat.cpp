@@ -17,8 +17,7 @@ bool TributeBoat::IsDue(const TribeInst& tribe, ProductType ptype) {
   return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
 }
 
-// Sets what the boat brings, and its path to the shore. The boat normally waits for a tap. But if the tribute that the
-// player can collect from his islands becomes too small for a boat, it leaves without a tap.
+// Sets what the boat brings, and its path to the shore. The boat leaves without a tap if the tribute becomes too small.
 void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;
   m_path = std::move(path);

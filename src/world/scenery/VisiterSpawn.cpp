@@ -24,9 +24,8 @@ void VisiterSpawn::Tick() {
   if (std::ssize(m_cur_role_list) < MaxWaitingCount) CreateVisitor();
 }
 
-// A new visitor comes only if fewer than MaxWaitingCount visitors are on the waiting list (m_cur_role_list). So this
-// function sometimes removes a visitor from the list who has waited too long. It goes through these visitors, and
-// removes each with a chance of 1 in 6, but stops after the first removal. The removed visitor stays in the village.
+// Sometimes removes a visitor who has waited too long from the waiting list, so that a new one can come. He stays in
+// the village.
 void VisiterSpawn::ForgetOneWhoWaitedLong() {
   constexpr int OneIn = 6;
   const auto found = std::ranges::find_if(m_cur_role_list, [this](const PooledRef<Avatar>& each) {

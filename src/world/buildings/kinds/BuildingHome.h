@@ -3,8 +3,8 @@
 #include "world/buildings/kinds/BuildingHomePK.h"
 #include "world/buildings/kinds/WaitingLine.h"
 
-// The main building of a village, which opens the panel of the chief. If an attack has destroyed it while the player
-// was away, it is a ruin at first, and is rebuilt within some seconds.
+// The main building of a village, which opens the panel of the chief. After an attack, the player first sees it as a
+// ruin.
 class BuildingHome : public BuildingHomePK {
  public:
   void ShowUIOperation() override;

@@ -30,16 +30,13 @@ void BuildingHomePK::OnStartInBattle() {
   Listen(BattleManager::OnTryCreateWarrior, &BuildingHomePK::OnTryCreateWarrior);
 }
 
-// Shuffles the deck of warriors and deals the first cards. The player gets each card as a button that sends a warrior.
-//
-// In levels that have a table of additional warriors (SceneID), there is no deck. The player then gets a button for
-// each of his warriors at once, as long as there are free places for buttons.
+// Shuffles the tribe's warriors like a deck of cards, and deals the first ones.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
   // If heroes fight on the field, the battle itself creates a button for each warrior.
   if (!tribe || battle.ShowHero) return;
-  const bool has_fixed_fighters = BattleInfo::Instance().SceneID > 0;
+  const bool has_fixed_fighters = BattleInfo::Instance().SceneID > 0;  // there is no deck then
   if (has_fixed_fighters) {
     if (Team != AttackingTeam) return;
     for (AvatarInst* each : battle.FighterInstList[AttackingTeam]) battle.CreateAvatarIcon(each);
@@ -49,9 +46,8 @@ void BuildingHomePK::OnBattleStart() {
   m_player_cards.clear();
   m_deck = ShuffledFormation(*tribe);
   const bool is_players_side = Team == AttackingTeam;
-  // While m_is_dealing is true, OnUpdateInBattle takes further warriors from the deck. For the defenders, this begins
-  // at once. For the player, it begins when he has all cards of his opening hand: DealOpeningHand then sets
-  // m_is_dealing.
+  // While m_is_dealing is true, OnUpdateInBattle deals further warriors. For the player, DealOpeningHand sets it after
+  // his first cards.
   m_is_dealing = !is_players_side;
   if (is_players_side) {
     DealOpeningHand();
@@ -113,9 +109,8 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
   if (!m_next_warrior) TryUpdateNextWarrior();
 }
 
-// Called once a second. The player's home gives him the next card if there is a free place for it. The defenders' home
-// sends its next warrior into the field if their hero has enough food. If the player has switched on automatic play for
-// his warriors, his home also tries to play his oldest card.
+// Each second, tries to give the player a button for his next warrior, or to send the defenders' next warrior into the
+// battle.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;

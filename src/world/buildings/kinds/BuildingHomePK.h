@@ -6,12 +6,8 @@
 
 class AvatarInst;
 
-// The home of one side in a battle. It deals the warriors of the tribe's formation like cards from a deck. The player,
-// who is the attacker, gets the cards as buttons, and decides when to send each warrior. The defenders' home sends each
-// warrior as soon as the defenders have enough food. A warrior that was sent goes to the bottom of the deck.
-//
-// There is no deck in two kinds of battles: those in which the heroes themselves walk on the battlefield
-// (BattleManager::ShowHero), and levels that have a table of additional warriors (BattleInfo::SceneID).
+// The home of one side in a battle. It deals the tribe's warriors like cards from a deck. The player gets each card as
+// a button, and decides when to send the warrior. The defenders send each warrior as soon as they have enough food.
 class BuildingHomePK : public Building {
  public:
   static inline Event<int /*team*/, AvatarInst* /*next*/> OnBuildingHomePKUpdateNext;

@@ -33,8 +33,7 @@ void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
     avatar.Object().Scale = {1, 1, 1};
     avatar.SetPositionNoZ(0, 0, BehindTheBars);
   }
-  // Makes the prisoner always look to the left: with this value, FaceTo turns him to the left even if it is asked to
-  // turn him to the right. The value has no effect if his model has a skeleton.
+  // Lets FaceTo turn the prisoner only to the left, unless his model has a skeleton.
   avatar.OrgDirX = -1;
   if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);
 }

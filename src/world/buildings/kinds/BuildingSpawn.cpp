@@ -19,8 +19,8 @@ void BuildingSpawn::Create(BuildingInst& inst, int team, const BuildingData& bda
   m_spawns_left = inst.ProduceCount == 0 ? Unlimited : inst.ProduceCount;
 }
 
-// Lets the building count the warriors that the battle creates for it. Some buildings only begin to produce warriors
-// when OnNotifyBuildingSpawn is raised for their kind: until then, their m_seconds_to_next is negative.
+// Some buildings only begin to produce warriors when OnNotifyBuildingSpawn is raised for their kind. Until then, their
+// m_seconds_to_next is negative.
 void BuildingSpawn::RegDelegates() {
   Building::RegDelegates();
   Listen(BattleManager::OnCreateWarrior, &BuildingSpawn::OnCreateWarrior);
@@ -34,20 +34,18 @@ void BuildingSpawn::RegDelegates() {
   });
 }
 
-// Finds the record that all warriors of this building share. If they are ordinary warriors and not bosses, also creates
-// some figures in advance: as many as the building sends at one time.
+// Finds the record that all warriors of this building share, and creates some figures in advance.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
   // A building that is not idle, for example because it is being upgraded, gets no record for its warriors. So it sends
   // none in this battle.
   if (!IsIdle() || MyInst->WarriorID <= 0) return;
-  // The server may have sent a record for the building's warriors together with the battle. Otherwise, uses the tribe's
-  // own record of a warrior of the kind WarriorID, or a temporary one.
+  // Uses the record that the server has sent for this building, if any. Otherwise, uses the tribe's own record or a
+  // temporary one.
   m_warrior_record = BattleInfo::Instance().FindAvatarInstByBuilding(InstID);
   if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);
   if (!m_warrior_record || !m_warrior_record->MyData()) return;
-  // Creates figures in advance and puts them into the object pool. Does so only for avatars of the type Warrior,
-  // because BattleManager::CreateWarrior does not use the pool for others, such as bosses.
+  // Only for ordinary warriors, because BattleManager::CreateWarrior does not take bosses from the object pool.
   if (m_warrior_record->Type == AvatarType::Warrior) {
     const int count_at_once = m_warrior_record->MyData()->Space;  // how many warriors the building sends each time
     AvatarManager::CacheInPool(*m_warrior_record->MyData(), count_at_once);
@@ -62,9 +60,7 @@ bool BuildingSpawn::CanSpawn() const {
          battle.IsNormalPlay() && battle.IsFighting();
 }
 
-// Called once a second. Counts down the time until the building sends its next warriors, and then lets the
-// BattleManager create them. The time stands still while the building cannot send warriors, for example because too
-// many of them are alive.
+// Sends the next warriors when their time has come. The time stands still while the building cannot send warriors.
 void BuildingSpawn::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   if (!CanSpawn()) return;
@@ -105,8 +101,7 @@ void BuildingSpawn::OnCheckInHome(Avatar& avatar) {
     avatar.CurActStateMachine.ChangeState(SleepingState);
 }
 
-// A new building was added. To make room for it, the buildings from its place on move to the right. If this building is
-// one of them, its warriors return to it.
+// If a new building pushes this building to the right, this building's warriors return to it.
 void BuildingSpawn::OnCreateBuilding(Building& building) {
   if (MyInst && building.MyInst && MyInst->Position >= building.MyInst->Position) RecallAvatars();
 }

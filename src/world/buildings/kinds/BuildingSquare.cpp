@@ -30,9 +30,7 @@ void BuildingSquare::ScheduleRefresh() {
   if (HomeManager::Instance && !m_refresh.IsPending()) m_refresh = After(1, [this] { Run(Refresh()); });
 }
 
-// Adjusts m_shown_counts to the stock, one product after the other. For each product in stock, m_shown_counts has the
-// number of pieces that should be visible, at most five. A number that is too high falls in one step. A number that is
-// too low rises by one every half second.
+// Adjusts the number of visible goods to the stock. Missing pieces appear one after the other.
 Routine BuildingSquare::Refresh() {
   constexpr int MaxOfAKind = 5;
   ProductStacks stock;  // a copy, because the records may change while this routine waits
