@@ -37,8 +37,7 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   OwnerAvatar = owner.AsAvatar();
   OwnerBuilding = owner.IsBuilding() ? static_cast<Building*>(&owner) : nullptr;
   MyData = &row;
-  // The skills of a hero who does not stand on the field (ShowHero is false) are aimed at a place, which is chosen for
-  // each use. All other skills are aimed at a unit, at a building or at nothing.
+  // A hero who does not stand on the field (ShowHero is false) aims his skills at a place.
   SelectTarget = owner.IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   if (parent_skill) Object().SetParent(&parent_skill->Object());
 
@@ -65,10 +64,7 @@ void FightSkill::CopyValues(const SkillData& row) {
   AvatarTypes = row.AvatarType;
   // A skill whose projectile does not fly, such as a healing dance, counts as an explosion, too.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
-  // A projectile may have no target, for example because the target has died. CollideTarget decides whether such a
-  // projectile hits what is in its way or flies past it. Three kinds of projectiles fly past it: those that explode
-  // only at their target or where their flight ends, those that fly on to the end of their range if they miss their
-  // target (ThroughBlock), and mines (IsTimer).
+  // If CollideTarget is false, a projectile that has lost its target hits nothing on its way.
   CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
@@ -102,8 +98,7 @@ void FightSkill::PrepareForBattle() {
   }
 }
 
-// Creates the child skills, which are used automatically. The child of a special skill is used right after that skill.
-// The child of a normal attack takes the place of one attack in a series, for example of the third.
+// Creates the child skills. They are used automatically, either right after this skill or in place of it.
 void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
@@ -125,10 +120,7 @@ void FightSkill::Destroyed() {
 
 // --- beginning to use the skill ---
 
-// Begins to use the skill: starts the animation, and gives the caster the buffs that are meant for him. Step shoots the
-// projectiles later. Returns false during the cool-down, or if child skills were used instead of this attack.
-// only_disp: the skill is only shown, as on panels, and has no effect on anybody.
-// in_a_row: the owner has just used the same skill or its parent skill, and this use continues the series.
+// Begins to use the skill. The projectiles are shot later, by Step.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
   m_is_in_a_row = in_a_row;
@@ -183,8 +175,7 @@ void FightSkill::BeginUse(GameBehaviour* target, bool only_disp) {
   m_cooling_time = CooldownTime;
 }
 
-// When the owner attacks several times without a break, child skills can replace one of these attacks, such as the
-// third. Uses those that replace the present attack. Returns false if there are none.
+// Uses the child skills that replace this attack. They can replace the third attack in a row, for example.
 bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   bool is_triggered = false;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
@@ -195,9 +186,8 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   return is_triggered;
 }
 
-// Uses the skill on the owner's target with a probability of ActionChance. After several failed attempts in a row (five
-// if ActionChance is 0.2), the next attempt is certain to succeed, unless the skill is still cooling down. Returns
-// whether the skill is used.
+// Uses the skill on the owner's target with a probability of ActionChance. After several failures in a row, chance no
+// longer matters.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();
@@ -213,8 +203,7 @@ bool FightSkill::ActionChangeUseSkill() {
   return is_used;
 }
 
-// Returns true with a probability of ActionChance. The random number depends only on the unit, the skill, the battle
-// and the number of attempts, so that a battle takes the same course on every machine.
+// Returns true with a probability of ActionChance. All machines that run the same battle get the same result.
 bool FightSkill::RollChance() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const std::int64_t seed = Owner->GameBehaviorID + std::int64_t{SkillID} * 100 + ++Owner->TrySkillCount +
@@ -233,8 +222,7 @@ void FightSkill::Step(float seconds) {
   if (is_in_use) StepUse(seconds);
 }
 
-// Called in each frame while the skill is in use. Waits until the first shot is due, and then shoots the projectiles.
-// When the animation and the shooting are over (IsUseOver), the skill is no longer in use.
+// Shoots the projectiles when they are due, and then ends the use of the skill.
 void FightSkill::StepUse(float seconds) {
   m_using_time += seconds;
   if (m_cur_use_step == UseStep::Start) {
@@ -274,8 +262,7 @@ bool FightSkill::IsUseOver() {
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 
-// Returns whether a beam can stay on its target: on a building until it is destroyed, or on a unit while that is
-// alive, visible and in range. If the unit has got behind the caster, turns the caster around to it.
+// Returns whether a beam can stay on its target. May also turn the caster around, so that he faces the target.
 bool FightSkill::HoldTarget() {
   if (!m_cur_target || m_cur_target->CurHP() <= 0) return false;
   const Avatar* unit = m_cur_target->AsAvatar();
@@ -285,9 +272,7 @@ bool FightSkill::HoldTarget() {
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
-  // The enemies of the defenders come from the left, those of the attackers from the right. If the caster looks to that
-  // side, but the unit is behind him (CheckTargetIsBack), he turns around. If he already looks to the opposite side, he
-  // does not turn again.
+  // Turns the caster around if the unit has got past him. Enemies of the defenders come from the left.
   const bool is_enemy_side_left = Owner->Team == DefendingTeam;
   const bool faces_enemy_side = Owner->CurFaceToLeft == is_enemy_side_left;
   const bool must_turn = OwnerAvatar && faces_enemy_side && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);
@@ -295,12 +280,10 @@ bool FightSkill::HoldTarget() {
   return true;
 }
 
-// Returns whether the owner can still shoot when the shot is due. If a warrior was stunned or interrupted after the
-// beginning of the attack, the attack fails.
+// Returns whether the owner can still shoot. A warrior cannot if he was stunned since he began his attack.
 bool FightSkill::CanShootBullet() const {
   const bool is_attack = MyData->MyType() == SkillType::NormalAttack || MyData->MyType() == SkillType::External;
-  // Buildings, heroes and figures on panels always shoot. For all other owners, only normal attacks and special skills
-  // (External) can fail. Skills of other types, such as those that start when the owner dies, always shoot.
+  // Some skills always shoot, for example those that start when their owner dies.
   if (!OwnerAvatar || Owner->IsHero() || !is_attack || m_only_disp) return true;
   if (!OwnerAvatar->CurLiveStateMachine.IsIn(NormalState)) return false;  // for example, the warrior is stunned
   // Balloons (QiQiu) need not be in AttackState, because they attack while they fly on.
@@ -308,9 +291,7 @@ bool FightSkill::CanShootBullet() const {
          dynamic_cast<const AvatarAIFighterQiQiu*>(OwnerAvatar->CurAIFighter()) != nullptr;
 }
 
-// Begins a shot and plays its effects. StepShooting creates the projectile later: that of the first shot when the
-// BulletDelay is over, those of all other shots in the next frame. If the owner was interrupted before the shot, the
-// skill ends instead.
+// Begins a shot and plays its effects. StepShooting creates the projectile later.
 void FightSkill::TryShootBullet(bool first_bullet) {
   if (!CanShootBullet()) return FinishUsingSkill();
   if (first_bullet) {
@@ -350,9 +331,7 @@ Vec2 FightSkill::BulletStart() const {
   return start;
 }
 
-// Ends the present use of this skill. If it is a special skill (External), its child skills are used right after it.
-// `another_follows`: the owner is about to use a skill again, either this one or a different one. Listeners are told
-// whether any skill follows, be it a child skill or the one that the owner is about to use.
+// Ends this use of the skill. If it is a special skill (External), its child skills are used next.
 void FightSkill::FinishUsingSkill(bool another_follows) {
   constexpr float SecondsOfFade = 1;
   if (m_cur_use_step == UseStep::None) return;

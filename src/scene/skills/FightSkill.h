@@ -17,16 +17,13 @@ class EffectBase;
 struct BuffData;
 struct SkillData;
 
-// One skill of a unit or building, created by Common::CreateSkillObj. A use can play an animation and shoot
-// projectiles, which deal damage or give buffs where they hit.
-//
-// A use goes through these steps: Start (the animation runs up to the moment of the shot), ShootBullet (projectiles are
-// shot, one after the other), and None again when the animation and the shooting are over.
+// One skill of a unit or building. Using it can play an animation and shoot projectiles, which deal damage or give
+// buffs where they hit.
 class FightSkill : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  ENUM(UseStep, None, Start, ShootBullet)
+  ENUM(UseStep, None, Start, ShootBullet)  // Start: until the first shot
   ENUM(ShootingStep, None, StartShooting, WaitShooting, FinishShooting)
 
   Event<FightSkill&, bool /*in_a_row*/> OnTheSkillUse;
@@ -48,22 +45,16 @@ class FightSkill : public Component {
   float Cost = 0, CooldownTime = 0, FlytDistanceMax = 0;
   int TargetTypes = 0, AvatarTypes = 0;  // bits of TargetType and AvatarType
   bool Explosion = false;                // affects an area, and not only what the projectile touches
-  // Decides what projectiles do on their way. If true, those without a target hit what is in their way, and a building
-  // that is hit ends the flight. If false, those without a target fly past everything, and a projectile that has hit a
-  // building can fly on.
+  // If true, projectiles without a target hit what is in their way, and a building that is hit ends the flight.
   bool CollideTarget = true;
 
   bool SelectTarget = false;  // true: the skill is aimed at a place on the battlefield; false: at a unit or building
   // A skill of the type OnDamage can be used only once until its owner dies. After that use, IsEnable is false.
   bool IsEnable = true;
 
-  // Begins to use the skill. Returns false if the skill is not used: during its cool-down, or if a child skill is used
-  // in place of this attack. A child skill belongs to another skill, its parent, and is used automatically: in place of
-  // the parent or right after it (see SkillData::ParentID).
-  //
+  // Returns false during the cool-down, or if a child skill is used instead (see SkillData::ParentID).
   // only_disp: the skill is only shown, for example on a panel, and hits nothing.
-  // in_a_row: this use continues a series without a break. The owner has just used the same skill or, if this is a
-  // child skill, its parent. The skill then plays the next of its animations, and does not begin again with the first.
+  // in_a_row: the use continues a series without a break, and plays the skill's next animation.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
   bool ActionChangeUseSkill();                          // uses the skill on the owner's target, if chance allows it

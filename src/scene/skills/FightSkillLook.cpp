@@ -50,9 +50,7 @@ const std::string& FightSkill::GetActionName(bool gen_next) {
   return ActionNameList[std::exchange(m_cur_action_idx, (m_cur_action_idx + 1) % ActionNameList.size())];
 }
 
-// Starts the owner's animation for this skill. If the owner has just used the skill and uses it again without a break
-// (m_is_in_a_row), the next animation of ActionNameList is played. If the target is a building, and the owner also has
-// an animation with the same name plus "Building", that one is played instead.
+// Starts the owner's animation for this skill. Some animations have a variant against buildings.
 void FightSkill::PlayFireAnimation() {
   if (!m_is_in_a_row) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
   m_cur_action_anim_name = GetActionName(/*gen_next=*/m_is_in_a_row);
@@ -70,8 +68,7 @@ void FightSkill::PlayFireAnimation() {
   }
 }
 
-// If the skeleton's animation has a moment "Shoot" before the ShootDelay is over, the skill shoots at that moment.
-// Otherwise, and for models without a skeleton, it shoots when the ShootDelay is over.
+// Some animations have a moment "Shoot". If it comes before the ShootDelay is over, the skill shoots at once.
 void FightSkill::ListenToShootMoment(const AvatarSkeletonController& skeleton) {
   const bool listens_already = m_clip_player == skeleton.skeletonAnimation;
   if (listens_already) return;
@@ -106,8 +103,7 @@ Vec2 FightSkill::PositionOf(SceneObject* part) const {
   for (const SceneObject* each = part; each != &owner; each = each->Parent()) {
     if (ClipPlayer* player = each->Get<ClipPlayer>()) player->Pose();
   }
-  // Converts the origin of the part into the coordinates of its parent, then into those of the next parent, and so on,
-  // up to those of the owner's parent. The owner's own position is in these coordinates, too.
+  // Converts the origin of the part into the coordinates in which the owner's position is given.
   Vec2 position;
   for (const SceneObject* each = part; each != owner.Parent(); each = each->Parent()) {
     position = each->LocalPlacement()(position);

@@ -42,15 +42,12 @@ void GamePrepare::Start() {
 
 // Begins the game when the server has sent the new chief. If the chief could not be created, lets the player try again.
 void GamePrepare::ListenToReplies() {
-  // The server has answered the request for a new chief. If it has refused the request, is_confirmed is false, and the
-  // listener to OnRequestFailed below lets the player try again.
+  // If the server has refused the request (is_confirmed is false), the next listener lets the player try again.
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
     const bool has_chief = TryEnterGame();
     const bool is_confirmed_chief_missing = is_confirmed && !has_chief;
     if (!is_confirmed_chief_missing) return;
-    // The server has confirmed the request, but the tribe still has no chief. ReloadTribe enables the button
-    // "continue", so that the player can try again. It also fetches the tribe's data, in case they contain the chief
-    // after all.
+    // ReloadTribe also enables the button "continue", so that the player can try again.
     Warn("RefusedByServer");
     ReloadTribe();
   });
@@ -93,8 +90,7 @@ void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
   if (is_none_selected) SelectAvatar(card);
 }
 
-// Marks the card, and makes all other cards smaller. Also shows the avatar on a separate, large card (SelectedAvatar).
-// If the player has not typed a name yet, suggests one that suits the avatar's sex.
+// Selects an avatar, and suggests a name that suits its sex, unless the player has typed one.
 void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   m_avatar_id = card.MyInst->ProtoID;
   MoveMarkerTo(card.Object());
@@ -131,8 +127,7 @@ void GamePrepare::StopWaiting() {
   CommonNetwork::CloseConnecting(*this);
 }
 
-// Called if the request for a new chief has failed, or the reply contained none. The server may have created him all
-// the same. So this requests the tribe's data, and the game begins if they contain a chief.
+// Lets the player try again to create a chief. Also requests the tribe's data, in case the server has created one.
 void GamePrepare::ReloadTribe() {
   StopWaiting();
   TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID);

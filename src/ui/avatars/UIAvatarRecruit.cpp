@@ -71,8 +71,8 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
                                         });
 }
 
-// Fades in the avatar's skill. After a battle, the player may still be tapping on the cards of his warriors, and the
-// button of this panel appears in the same place. So the button ignores taps until the player has had time to read.
+// Fades in the avatar's skill. The button ignores taps at first, because players may still be tapping on the last
+// panel.
 void UIAvatarRecruit::ShowSkillInfo() {
   if (!MySkillItem) return;
   if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsUntilSeen>();

@@ -13,8 +13,7 @@ class UIHomeSkillBlock;
 // Presents an avatar that has joined the tribe, with attributes and skill.
 class UIAvatarRecruit : public UIGameBehavier {
  public:
-  // These events are raised in this order when the panel closes. The avatar is the one that the panel has presented. It
-  // is null if the panel was opened with the id of an avatar that the tribe does not have.
+  // Raised in this order when the panel closes. The avatar is null if the tribe does not have it.
   Event<AvatarInst*> OnAvatarRecruitFinish;
   static inline Event<AvatarInst*> OnUIAvatarRecruitFinish;
   Event<UIAvatarRecruit&> OnAvatarRecruitFinishFromBattleResult;

@@ -144,9 +144,8 @@ void UIAvatarUpgrade::PlayOpeningEffect() {
   EffectManager::CreateEffect(*effect, &Object());
 }
 
-// Lists the attributes at the previous grade in the left column and the present ones in the right column. Only the
-// right column includes bonuses, such as those from equipment. So the difference can be more than the new grade has
-// added.
+// Compares the attributes at the previous grade with the present ones. Only the present ones include equipment and
+// other bonuses.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
   const int old_grade = AddSaturating(avatar.Grade, -1);
@@ -162,8 +161,8 @@ void UIAvatarUpgrade::ShowGradeUp() {
   for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
 }
 
-// Compares the avatar's attributes and stars before and after it got its new star. An avatar that already had all stars
-// was reborn instead: it starts again with one star, and its Age, the number of rebirths, rises by one.
+// Compares the avatar before and after its new star. An avatar with all stars is reborn instead: with one star and a
+// higher Age.
 void UIAvatarUpgrade::ShowStarUp() {
   const AvatarInst& avatar = *m_avatar_inst;
   const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
@@ -172,8 +171,8 @@ void UIAvatarUpgrade::ShowStarUp() {
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs, ValuesAtStar(avatar, old_stars, old_age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  // Stars and rebirths raise the attributes only by increasing what each upgrade adds to them. An avatar of grade 1 has
-  // had no upgrade, so its attributes are the same before and after the new star. A text explains that to the player.
+  // Stars and rebirths only increase what each upgrade adds. At grade 1, a text explains why no attribute has changed
+  // yet.
   SetShown(UILabelGradeTips, avatar.Grade == 1);
   SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
   // A template can show the stars in these two lists of sprites or in the two grids. Missing parts are skipped.
@@ -198,9 +197,7 @@ void UIAvatarUpgrade::ShowIcons() {
 
 // --- the skills of a hero ---
 
-// Shows a list of skills, one below the other. It begins with the skills that had a button in the battle. Then follow
-// the hero's other skills, which are presented as newly learnt. At the end are skills that he does not have yet, which
-// are shown as locked.
+// Lists the skills that had a button in the battle, then the hero's other skills as newly learnt, then locked skills.
 void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   constexpr float SkillHeight = 150, DelayPerSkill = 0.3f;
   if (!SkillRoot || !PrefabSkillIcon) return;
@@ -214,16 +211,14 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   for (const int id : battle_skill_ids) {
     if (is_unlisted(id)) CreateSkillIcon(id, SkillRoot.Get(), add_to_list(id));
   }
-  // The panel does not know which skills the hero has just learnt. It presents those that had no button in the battle.
-  // The later a skill comes in CurSkillIDs, the later it is presented.
+  // The panel does not know which skills are new, and presents all that had no button in the battle.
   float delay = 0;
   for (const int id : m_avatar_inst->CurSkillIDs) {
     delay += DelayPerSkill;
     if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
-  // Fills the list with locked skills, up to at most five skills in all. The locked skills come from the hero's table
-  // row, which has five places for skills. If two skills are listed already, for example, only the last three places of
-  // the row are used. So a skill in the first two places does not appear as locked, even if the hero does not have it.
+  // Shows further skills of the hero's table row as locked. If two skills are listed already, the first two of the row
+  // are skipped.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   const std::size_t skipped_places = listed.size();
   for (std::size_t i = skipped_places; i < learnable.size(); ++i) {
@@ -247,9 +242,7 @@ UIHomeSkillBlock* UIAvatarUpgrade::CreateSkillIcon(int skill_id, SceneObject* pa
   return icon;
 }
 
-// Presents a skill that the hero has learnt: it grows in the middle of the screen, stays there for some seconds, and
-// flies to its place in the list. If there are several new skills, this runs once for each, and `delay` lets them start
-// one after the other. The button that closes the panel is hidden until the first of them has reached its place.
+// Presents a newly learnt skill in the middle of the screen, and then lets it fly to its place in the list.
 Routine UIAvatarUpgrade::PresentNewSkill(int skill_id, Vec3 place, float delay) {
   constexpr float SecondsOfStay = 3, SecondsOfFlight = 0.6f;
   SetShown(UIBtnConfirm, false);

@@ -10,8 +10,8 @@ class UIAvatarAttribItem;
 class UIAvatarItem;
 class UIHomeSkillBlock;
 
-// Compares an avatar before and after it has reached a new grade or star. In a battle the panel also shows the skills
-// of the hero, and closing the panel leaves the battle.
+// Compares an avatar before and after it has reached a new grade or star. In a battle, closing the panel also leaves
+// the battle.
 class UIAvatarUpgrade : public Component {
  public:
   static inline Event<UIAvatarUpgrade&, bool /*opened*/> OnUIAvatarUpgradeOpened;
@@ -19,9 +19,7 @@ class UIAvatarUpgrade : public Component {
 
   enum class Reached { NewGrade, NewStar };
   void Create(AvatarInst& avatar_inst, Reached reached);
-  // Lists the hero's skills. Those without a button in the battle count as newly learnt: each of them first appears in
-  // the middle of the screen, and then flies to its place in the list. Skills that the hero does not have yet are shown
-  // as locked.
+  // Lists the hero's skills. Those that are not in `battle_skill_ids` are presented as newly learnt.
   void ShowSkills(const std::vector<int>& battle_skill_ids);
   void OnClickClose() { Object().Destroy(); }
 

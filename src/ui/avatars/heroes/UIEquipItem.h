@@ -5,9 +5,7 @@
 class EquipInst;
 struct EquipData;
 
-// A label for a piece of equipment. It shows the name of the piece or its type, such as "weapon". The template can
-// contain a cover (UICover), which hides the label if `show_cover` is true. `father` has no effect on the label. It is
-// kept in hisFather, which no other code reads yet.
+// A label for a piece of equipment. It shows the name of the piece or its type, such as "weapon".
 class UIEquipItem : public Component {
  public:
   // `equip_id` stands for a kind of equipment: it is the id of a table row (EquipData). `equip_inst_id` stands for a

@@ -112,17 +112,13 @@ void UIHero::UpdateMenuList() {
   RowRoot(BtnRoot).Arrange();
 }
 
-// Called when a tab has opened its page. Closes the previous page. If the overview of the equipment has taken the place
-// of the chief's figure, shows the figure again.
-//
-// On the page for horses, the figure rides the horse that the player has selected, even if it is not the chief's own.
-// So after a selection, this function creates the figure again from the chief's record.
+// Replaces the previous page by the one that the tab has opened.
 void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;
   for (const Ref<UIPromotionBtn>& each : m_tabs) each->UpdateSelection(each.Get() == &btn);
-  if (!m_is_figure_shown) OnClickOverView();
-  if (m_is_trying_a_horse) UpdateHeroMesh();
+  if (!m_is_figure_shown) OnClickOverView();  // shows the chief's figure again
+  if (m_is_trying_a_horse) UpdateHeroMesh();  // removes the horse that was only tried
   m_is_trying_a_horse = false;
 }
 

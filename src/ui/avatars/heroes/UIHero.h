@@ -10,8 +10,7 @@ class UIHeroOverview;
 class UIHeroSkill;
 class UIPromotionBtn;
 
-// The panel of the player's chief: his figure, the strip with his skills, and a tab for each row of type Hero in
-// LocalPromotionData.xml. A row names the templates of its tab and of the page that the tab opens.
+// The panel of the player's chief, with a tab for each row of type Hero in LocalPromotionData.xml.
 class UIHero : public UIGameBehavier {
  public:
   static inline Event<UIHero&, bool /*opened*/> OnUIHeroOpened;

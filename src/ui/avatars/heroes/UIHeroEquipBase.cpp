@@ -23,8 +23,7 @@ void UIHeroEquipBase::Start() {
   OnUIHeroEquipBaseOpened(*this);
 }
 
-// Lists the equipment of the avatar. The badge beside a piece says that it can be upgraded. If this is the page for
-// evolutions, the badge says that the piece can evolve.
+// Lists the equipment of the avatar. A badge marks pieces that can be upgraded or, on the page for evolutions, evolve.
 void UIHeroEquipBase::Create(AvatarInst& avatar_inst) {
   MyInst = &avatar_inst;
   m_item_list.Rebuild(PrefabUIEquipItem, ItemRoot, MyInst->EquipInstList(),
@@ -44,8 +43,7 @@ void UIHeroEquipBase::OnEquipItemClick(UIHeroEquipItem& item) {
   OnUIHeroEquipBaseChanged(*this, item);
 }
 
-// Called when a piece of equipment was selected, upgraded or has evolved. If it is the selected piece, updates the
-// preview of its next evolution, and shows the tribe's battle points if they have changed.
+// If the selected piece has changed, updates the preview of its next evolution, and shows changed battle points.
 void UIHeroEquipBase::OnEquipInstChange(EquipInst& equip) {
   if (!CurEquipInfo || CurEquipInfo->MyInst != &equip) return;
   ShowNextForm();

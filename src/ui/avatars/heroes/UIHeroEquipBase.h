@@ -6,9 +6,7 @@
 class EquipInst;
 class UIHeroEquipItem;
 
-// A page that lists the chief's equipment, with details of the selected piece. Two templates use this class: one is the
-// page for upgrades, the other the page for evolutions. The page for evolutions also shows what the selected piece will
-// become (NextEvoEquipInfo).
+// The page for upgrades or evolutions of the chief's equipment. It lists all pieces, with details of the selected one.
 class UIHeroEquipBase : public UIHeroContentBase {
  public:
   static inline Event<UIHeroEquipBase&> OnUIHeroEquipBaseOpened;

@@ -30,8 +30,8 @@ void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const Eq
   });
 }
 
-// Finds the last attribute, in the order of GetEquipAttribs, that the piece of equipment raises by at least 1 at
-// `grade`. Returns this attribute, and how much more the piece adds to it at `grade` than at `old_grade`.
+// Returns the last attribute that the piece of equipment raises, and how much more it adds at `grade` than at
+// `old_grade`.
 std::pair<AttribType, int> GainOfLastAttrib(const EquipData& equip, int old_grade, int grade) {
   const EquipAttribs before = Common::GetEquipAttribs(equip, old_grade), now = Common::GetEquipAttribs(equip, grade);
   for (std::size_t last = now.size(); last-- > 0;) {
@@ -157,8 +157,7 @@ bool UIHeroEquipItem::CanUpgradeOrWarn() const {
   return false;
 }
 
-// Upgrades the piece by one grade. If goods are missing, offers to pay with diamonds. Does nothing if the widget shows
-// another piece by the time the player has accepted that offer.
+// Upgrades the piece by one grade. If goods are missing, offers to pay with diamonds.
 void UIHeroEquipItem::OnClickUpgrade() {
   if (!CanUpgradeOrWarn() || !CanSend()) return;
   PayOrOfferDiamonds(*this, {*MyInst->GetUpgradeResource()}, [this, piece = MyInst](PayWith pay_with) {
@@ -190,19 +189,13 @@ void UIHeroEquipItem::OnClickEvolution() {
 
 // --- changes of equipment ---
 
-// Called when any piece of equipment was upgraded. Updates the widget in any case, because the tribe has paid for the
-// upgrade, and may now lack goods for others. If the upgraded piece is the one that this widget shows, celebrates the
-// upgrade.
-//
-// If this widget is the large one on the page for upgrades, a text also floats up. It names one attribute, the last
-// that the piece raises, and says how much more the piece now adds to it.
+// Updates the widget even if a different piece was upgraded, because the upgrade has used up goods.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade
   if (&equip != MyInst || !MyData) return;
   CelebrateUpgrade(MyData->Icon);
-  // This class shows a piece of equipment in a list, or its details on a page. Only the details on the page for
-  // upgrades have the button for a quick upgrade.
+  // Only the details on the page for upgrades have this button. Only there, a text with the gain floats up.
   const bool is_on_upgrade_page = static_cast<bool>(UIBtnQuickUpgrade);
   if (!is_on_upgrade_page || !UISpriteIcon) return;
   const auto [attrib, gain] = GainOfLastAttrib(*MyData, old_grade, m_grade);

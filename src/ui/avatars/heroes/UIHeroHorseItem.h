@@ -7,9 +7,7 @@
 class AvatarInst;
 struct HorseData;
 
-// Shows a horse and the skill that it gives to its rider. The player can buy the horse, or let the chief ride it. In
-// both cases, the client changes its own records immediately, without waiting for the server, and then informs the
-// server.
+// Shows a horse and the skill that it gives to its rider. The player can buy the horse, or let the chief ride it.
 class UIHeroHorseItem : public UIHeroItemBase {
  public:
   Event<UIHeroHorseItem&> OnUIHeroHorseItemClick;

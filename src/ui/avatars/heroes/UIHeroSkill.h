@@ -10,8 +10,7 @@
 class AvatarInst;
 class UIHomeSkillBlock;
 
-// The strip of skills in the chief's panel. It shows the slots with the skills that he uses, and all skills that he can
-// have. A tap on a skill puts it into a free slot, or takes it out of its slot.
+// Lists the chief's skills. A tap on a skill puts it into a free slot, or takes it out of its slot.
 class UIHeroSkill : public Component {
  public:
   static inline Event<UIHeroSkill&, bool /*opened*/> OnUIHeroSkillOpened;

@@ -6,8 +6,8 @@
 class EffectBase;
 class UIHomeSkillBlock;
 
-// Lists skills that the chief has or can learn, with the details of the selected one. If the template has
-// PrefabUIProtoItem, the page also lists the three evolution stages of the skill, and shows the details of one stage.
+// Lists skills that the chief has or can learn, with details of the selected one. Some templates also list its
+// evolution stages.
 class UIHeroSkillBase : public UIHeroContentBase {
  public:
   static inline Event<UIHeroSkillBase&> OnUIHeroSkillBaseOpened;

@@ -51,11 +51,10 @@ void UIMyHeroInfo::Destroyed() {
   if (m_ui_option) m_ui_option->CloseUI();
 }
 
-// While the game waits for a server, a sign covers the screen and blocks all taps. So that the player can still leave,
-// this draws the buttons in WaysOut above the sign. An open panel of options stays above them.
+// Draws the buttons for leaving the game above the sign that covers the screen while the game waits for a server.
 void UIMyHeroInfo::Step(float) {
   constexpr int OverTheWaitingSign = 910;
-  const bool is_covered = CommonNetwork::IsConnectingShown() && !m_ui_option;
+  const bool is_covered = CommonNetwork::IsConnectingShown() && !m_ui_option;  // open options stay on top
   for (const Ref<Panel>& each : WaysOut) {
     if (each) each->SetDepth(is_covered ? OverTheWaitingSign : 0);
   }

@@ -28,8 +28,7 @@ class UIMyHeroInfo : public UIGameBehavier {
   Ref<Sprite> UISpriteIconPower;
   Ref<Label> UILabelPower, UILabelStar, UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank;
   Ref<Button> UIBtnChangeName;
-  // The buttons that return to the login and quit the game. While the game waits for a server, a waiting sign covers
-  // the screen. Each of these buttons has a Panel component, so that it can be drawn above this sign.
+  // The buttons that return to the login and quit the game. They stay usable while the game waits for a server.
   std::vector<Ref<Panel>> WaysOut;
 
   Ref<UIOption> m_ui_option;

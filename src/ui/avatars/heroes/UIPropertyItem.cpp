@@ -31,8 +31,7 @@ void UIPropertyItem::ShowBar(const PropertyData& pdata) {
   constexpr int TopDepth = 20;    // draw order of the green bar
   constexpr int WidthOfRims = 4;  // of the left and the right rim together
   const int present = std::max(pdata.CurValue, 0), upgraded = AddSaturating(present, pdata.UpValue);
-  // `full` is the value at which the bar is full. Usually, it is MaxValue. But if UpValue, the amount that an upgrade
-  // would add, is greater than MaxValue, it is UpValue. Without a MaxValue, it is the value after the upgrade.
+  // The value at which the bar is full. Without a MaxValue, that is the value after an upgrade.
   const int full = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
   std::vector<std::string> sprites{"ProgressGreen"};
   std::vector<float> lengths{Fraction(present, full)};

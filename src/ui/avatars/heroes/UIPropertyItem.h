@@ -34,8 +34,8 @@ class UIPropertyItem : public Component {
   OPTIONAL_FIELDS(UIPropertyItem, UILabelTitle, UILabelValue, UILabelUpValue, UISpriteIcon, UISpriteBg, MyPregress)
 };
 
-// Shows an attribute of an avatar, and how much the player has raised it with points. The buttons for raising and
-// lowering the attribute are enabled if the avatar's points allow that. But a tap on them does nothing yet.
+// Shows an attribute of an avatar, and how much the player has raised it with points. The buttons for changing it do
+// nothing yet.
 class UIPropertyPointBar : public Component {
  public:
   void Create(AvatarInst& avatar, AttribType atype);

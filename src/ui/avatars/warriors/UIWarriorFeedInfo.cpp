@@ -38,9 +38,8 @@ void ShowFood(UIPriceItem& icon, int product_id, int count) {
 
 void ChangeAmount(UIPriceItem& icon, int units) { ShowFood(icon, icon.ProductID(), icon.Count() + units); }
 
-// Informs the server that a boss was fed, but only if the server is the sandbox, the small server that comes with the
-// game. The protocol has no request for feeding, so the sandbox accepts the request that gives an avatar experience. A
-// real game server would take this request literally, and give the boss experience.
+// The protocol has no request for feeding. The sandbox, the small server that comes with the game, accepts the one for
+// experience instead.
 void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
   const bool is_sandbox = !UserOption::Realm.empty();
   if (is_sandbox) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
@@ -69,8 +68,7 @@ void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   RowRoot(ItemRoot).Arrange();
 }
 
-// Adds the icon of a food to the list of foods in stock, or to that of chosen foods. A tap on the icon calls on_click.
-// Icons that start with an amount of 0 ignore taps.
+// Adds the icon of a food to a list. If `count` is 0, the icon never reacts to taps.
 UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
                                         void (UIWarriorFeedInfo::*on_click)(UIPriceItem&)) {
   UIPriceItem* icon = list.Add(PrefabUIPriceItem, root);
@@ -82,12 +80,11 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
   return icon;
 }
 
-// Shows the boss's power, and the foods that the player has chosen for its meal. From now on, RefreshFoods is called
-// when the server has sent tribes or goods, because the tribe may then own more or less of a food.
+// Keeps the foods up to date from now on, and shows the boss's power.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
-  // Shows a dark icon for each attribute, if the panel's template has sprites for them. The present template has none.
+  // Shows a dark icon for each attribute.
   for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
     SetColor(UISpriteAttribList[i], Palette::Night);
@@ -187,9 +184,7 @@ void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   OnUIWarriorFeedInfoSelectProduct(*this, id, false);
 }
 
-// Fills the boss's meal automatically: adds all units of the first food, then those of the next one, and so on. Stops
-// when the meal would give the boss full power, or when the next food would be the fifth kind, as only four are
-// allowed.
+// Fills the boss's meal automatically, one kind of food after the other, until no more is needed or allowed.
 void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {
@@ -202,8 +197,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
   if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, 0, true);
 }
 
-// Feeds the boss with the chosen foods, and closes the panel. Warns if the boss has full power already. The client
-// gives the boss its power itself, because the protocol has no request for feeding.
+// Feeds the boss with the chosen foods, and closes the panel.
 void UIWarriorFeedInfo::OnClickFeed() {
   if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->CurPower() >= MyAvatarInst->MaxPower()) {
     return Warn("PowerFull");
@@ -212,8 +206,6 @@ void UIWarriorFeedInfo::OnClickFeed() {
   for (const Ref<UIPriceItem>& each : m_chosen_foods) meal.push_back({each->ProductID(), each->Count()});
   const int stacks_eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (stacks_eaten == 0) return;
-  // Informs the server if it is the sandbox, the small server that comes with the game, so that it feeds its own copy
-  // of the boss. Other servers get no request.
   InformSandbox(*MyAvatarInst, meal);
   // Missions and badges wait for this event. No reply of a server raises it after a meal, so it is raised here.
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, /*ret=*/true, stacks_eaten);

@@ -9,9 +9,7 @@
 class AvatarInst;
 class UIPriceItem;
 
-// The panel in which the player feeds a boss of his tribe. He chooses foods from the stock, and sees how much power
-// they would give the boss. Nothing is used before he taps on "feed". Only the sandbox, the small server that comes
-// with the game, is informed of the meal. Real game servers are not, because the protocol has no request for feeding.
+// The panel in which the player feeds a boss of his tribe. Nothing is used before he taps on "feed".
 class UIWarriorFeedInfo : public UIGameBehavier {
  public:
   static inline Event<UIWarriorFeedInfo&, bool /*opened*/> OnUIWarriorFeedInfoOpened;

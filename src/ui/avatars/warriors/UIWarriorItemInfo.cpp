@@ -29,9 +29,7 @@ void UIWarriorItemInfo::Create(AvatarInst& avatar_inst, int slot) {
   UpdateStatus();
 }
 
-// Shows the button that suits the item. If the item is already in the slot, that is "close". If it is only in stock,
-// that is "use", unless the warrior's grade is too low. If it is neither in the slot nor in stock, a button opens its
-// recipe or, if there is none, the tasks in which the player can win the item.
+// Shows only the buttons that make sense for this item, for example "use" only if the item is in stock.
 void UIWarriorItemInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
   // Despite its name, GetProductCountByIndex returns the ID of the item in the slot.

@@ -5,8 +5,7 @@
 
 class AvatarInst;
 
-// Describes the item that a warrior needs in one of his slots. If the tribe has the item, a button puts it into the
-// slot. Otherwise a button shows where to get it.
+// Describes the item for one of a warrior's slots. A button puts it into the slot, or shows where to get it.
 class UIWarriorItemInfo : public UIProductBase {
  public:
   void Create(AvatarInst& avatar_inst, int slot);

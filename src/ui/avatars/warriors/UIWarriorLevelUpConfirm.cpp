@@ -62,9 +62,7 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   SetEnabled(UIBtnReduceTargetLevel, has_souls);
 }
 
-// Chooses the grade that the warrior shall reach, and shows how many souls of each kind it costs. A `grade` of 0
-// means that there is no higher grade to choose; the warrior's present grade is shown then. The button for the upgrade
-// is only enabled if the chosen grade is higher than the warrior's present one.
+// Chooses the grade that the warrior shall reach, and shows what it costs. 0 means that there is no higher grade.
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
   ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();
@@ -102,10 +100,10 @@ void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
   SetTargetLevel(present == m_costs.begin() ? MyAvatarInst->Grade : std::prev(present)->first);
 }
 
-// Upgrades the warrior to the chosen grade: uses the souls that this costs, informs the server, and closes the panel.
-// The costs are cleared first, so that a second tap in the same frame uses nothing.
+// Upgrades the warrior to the chosen grade, and closes the panel.
 void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
   const ProductStacks cost = m_costs[m_target_grade];
+  // Cleared first, so that a second tap in the same frame uses nothing.
   m_costs.clear();
   if (CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {  // UseExpWater turns the souls into experience
     AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, cost);

@@ -104,13 +104,11 @@ void UIWarriorRecycle::ShowRefund() {
   SetShown(UIPriceItemReward, refund.has_value());
   if (!UIPriceItemReward || !refund) return;
   UIPriceItemReward->Create(*refund);
-  // Shows the amount in stock on a label of its own. If one label showed both numbers, such as "3/10" for 3 in stock
-  // and a refund of 10, they would look like a price.
+  // The stock has its own label, because "3/10" on a single label would look like a price.
   SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
 }
 
-// Shows how often warriors were refined today, and the daily limit. The count is in OrderFinishCountToday2, despite the
-// name of that field. A FeedCount of 0 means that there is no limit.
+// Shows how often warriors were refined today (OrderFinishCountToday2), and the daily limit (FeedCount).
 void UIWarriorRecycle::UpdateCounters() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -133,14 +131,12 @@ void UIWarriorRecycle::OnClickRecycle() {
                                                      Texts::Get("Confirm"), Texts::Get("Cancel"));
   if (!question) return;
   Listen(question->OnDlgConfirm, [id = m_avatar_inst->ProtoID](bool confirmed) {
-    // Warriors are dismissed with the request that sells goods. It gets the id of the warrior's table row (AvatarData)
-    // in place of a product's id, and 1 as the number to sell.
+    // Warriors are dismissed with the request that sells goods. Their ProtoID takes the place of the product's id.
     if (confirmed) BuildingMessages::SubmitSellProduct(id, 1, /*is_buy=*/false);
   });
 }
 
-// The buttons refine the warrior once or ten times. To refine him once, the server expects the id of his record
-// (AvatarInst), but for ten times the id of his table row (AvatarData).
+// To refine a warrior once, the server expects the id of his record. For ten times, it expects that of his table row.
 void UIWarriorRecycle::OnClickFeed() {
   if (m_avatar_inst) Refine(m_avatar_inst->ID, 1);
 }

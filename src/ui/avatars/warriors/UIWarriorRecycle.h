@@ -39,9 +39,8 @@ class UIWarriorRecycle : public UIGameBehavier {
 
   RecordPtr<AvatarInst> m_avatar_inst;  // the selected warrior
   RowList<UIAvatarItem> m_avatarinst_item_list;
-  // The ids of the warriors' table rows (ProtoID), in the order in which the panel shows the warriors. The id of a
-  // dismissed warrior stays here, and his place on the panel stays empty. If the warriors after him moved up instead, a
-  // player who taps quickly would select the wrong one.
+  // The ProtoIDs of the listed warriors. If one is dismissed, the others keep their places, so that quick taps hit the
+  // right one.
   std::vector<int> m_places;
 
   OPTIONAL_FIELDS(UIWarriorRecycle, PrefabWarriorItem, AvatarRoot, xilianjuan, MyAvatarItem, UIPriceItemReward,

@@ -15,11 +15,7 @@ COMPONENT(UIWarriorUpMain)
 
 namespace {
 
-// Opens a list of avatars, which belongs to `building`. If `building` is null, the list belongs to the tribe's oldest
-// building of the kind that BuildingID returns.
-//
-// If a list is open already, this only returns it, and shows it again if it was hidden. The arguments have no effect
-// then.
+// Opens a list of avatars. If one is open already, shows it again, and the arguments have no effect.
 UIWarriorUpMain* ShowAvatarList(std::string_view template_name, Building* building) {
   UIWarriorUpMain* list = UIManager::Find<UIWarriorUpMain>();
   if (list && !list->IsDying()) {
@@ -51,9 +47,7 @@ void UIWarriorUpMain::Created() {
   UpdateAvatarList();
 }
 
-// Called when the panel opens. It lists either warriors or bosses, and each of these lists belongs to a certain
-// building (BuildingID). If the tribe does not have this building yet, a text asks the player to build it, and the
-// button that opens the panel for refining warriors is hidden.
+// Asks the player to build the building to which this panel belongs, if the tribe does not have it yet.
 void UIWarriorUpMain::Refresh() {
   UIBuilding::Refresh();
   ShowMask();

@@ -6,8 +6,8 @@
 
 class UIAvatarItem;
 
-// Lists the tribe's warriors, followed by the warriors that it could still recruit. A second template of this panel
-// lists the tribe's bosses instead. The list is hidden while the panel of a single avatar (UIWarriorUpgrade) is open.
+// Lists the warriors that the tribe has or could still recruit. A second template of this panel lists the tribe's
+// bosses.
 class UIWarriorUpMain : public UIBuilding {
  public:
   static inline Event<UIWarriorUpMain&> OnUIWarriorUpMainOpened;

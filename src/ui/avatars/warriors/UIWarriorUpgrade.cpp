@@ -33,8 +33,7 @@ struct StripEntry {
   const AvatarData* Row;
 };
 
-// Returns the avatars for the strip of cards at the bottom of the panel: first the recruited ones, then those that the
-// tribe can recruit now, then those that it cannot recruit yet.
+// Returns the avatars for the strip: first the recruited ones, then those that can be recruited now, then the rest.
 std::vector<StripEntry> EntriesOfStrip(AvatarType type) {
   std::vector<StripEntry> entries;
   for (AvatarInst* each : Roster::Recruited(type)) {
@@ -173,8 +172,7 @@ void UIWarriorUpgrade::UpdateStatus() {
   UpdateNums();
 }
 
-// Shows a red badge on the buttons for evolution, stars, recruiting and skills if they can be used now. The button for
-// experience gets a badge if the souls in stock are enough for a whole grade.
+// Shows or hides the badges that tell what the player can do for the avatar now.
 void UIWarriorUpgrade::UpdateNums() {
   const auto show_badge = [](const Ref<UINums>& badge, bool is_usable) {
     if (badge) badge->UpdateNums(is_usable);

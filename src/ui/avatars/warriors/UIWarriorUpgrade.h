@@ -16,9 +16,8 @@ class UIPriceItem;
 class UIWarriorItemSlot;
 class UIWarriorUpMain;
 
-// The panel of one warrior or boss. The player can upgrade, equip, feed or recruit the avatar there. A strip of cards
-// below leads to the tribe's other warriors or bosses, and to those that it could still recruit. For an avatar that is
-// not recruited yet, the panel creates a temporary record.
+// The panel in which the player can upgrade, equip, feed or recruit a warrior or boss. A strip of cards leads to other
+// avatars.
 class UIWarriorUpgrade : public UIBuilding {
  public:
   // Also raised with `true` when the open panel changes to another avatar, when the player opens the tab for

@@ -15,8 +15,8 @@
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// The part of UIWarriorUpgrade for souls and spirits. Souls give an avatar experience for new grades. Spirits give it
-// more stars. Most avatars are also recruited with spirits, some with other goods.
+// The part of UIWarriorUpgrade for new grades, new stars and recruiting. Souls give an avatar experience, and spirits
+// give it stars.
 
 // Listens to events about new grades, new stars and recruited avatars. Hides this panel while UIAvatarUpgrade presents
 // a new grade or star.
@@ -44,12 +44,8 @@ void UIWarriorUpgrade::OnAvatarStartUpgradeData(AvatarInst* avatar, PayWith, boo
 
 // --- grades ---
 
-// Updates the two buttons that upgrade the avatar. UIBtnAvatarUpgrade raises it by one grade. UIBtnAddExp gives it
-// experience, which costs souls.
-//
-// If there is no higher grade, both buttons are hidden. If there is one, but the tribe's own grade is too low for it,
-// only UIBtnAddExp is hidden; a tap on UIBtnAvatarUpgrade then shows a warning. For an avatar that is not recruited
-// yet, a text replaces both buttons.
+// Updates the buttons that upgrade the avatar. UIBtnAvatarUpgrade raises it by one grade, and UIBtnAddExp gives it
+// experience for souls.
 void UIWarriorUpgrade::UpdateGradeSection() {
   SetShown(UpgradeRoot, !IsTempInst());
   SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
@@ -88,13 +84,10 @@ void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   }
 }
 
-// Called when the player has tapped on the button for experience. Opens a panel in which he chooses the new grade.
-//
-// The end of a long press also counts as a tap. It is ignored here, because the avatar has already used souls and got
-// experience during the press (OnPressAddExp).
+// Opens the panel in which the player chooses the new grade.
 void UIWarriorUpgrade::OnClickAddExp() {
   const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
-  const bool was_long_press = m_exp_press.TakeClick();
+  const bool was_long_press = m_exp_press.TakeClick();  // a long press also ends with a click
   if (was_long_press || !tribe) return;
   if (m_avatar_inst->Grade >= tribe->MaxWarriorGrade()) {
     return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
@@ -102,24 +95,20 @@ void UIWarriorUpgrade::OnClickAddExp() {
   m_warrior_levelup_confirm_info = UIManager::ShowUIWarriorLevelUpConfirm(*m_avatar_inst);
 }
 
-// Called when the player presses or releases the button for experience. While he holds it, the avatar uses souls and
-// gets one grade after the other. The server is informed of all used souls together, when the player releases the
-// button or the avatar can get no more experience.
+// While the player holds the button, the avatar gets one grade after the other. The server is informed only at the end.
 void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   if (!pressed) return SendUsedSouls();
   m_exp_press.Follow(*this, pressed, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
-    // When the player releases the button, OnClickAddExp is called, and ignores the click if the press was long. But a
-    // press that has used no souls shall count as a tap. So TakeClick makes m_exp_press forget that the press was long.
+    // A press that has used no souls shall count as a tap. TakeClick makes m_exp_press forget that the press was long.
     if (m_used_soul_count == 0) m_exp_press.TakeClick();
     SendUsedSouls();
   });
 }
 
-// Called again and again while the player holds the button for experience. Gives the avatar the souls that it needs for
-// the next grade, or all that are left. Returns false if no souls were used, or if the avatar has reached the highest
-// grade that is possible now.
+// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns whether to go on after
+// that.
 bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
@@ -131,22 +120,18 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
   const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
-  // UseExpWater may raise the avatar to the highest grade that is possible now. The button for experience is then
-  // hidden while the player still presses it, which ends the press and calls SendUsedSouls. That is too early, because
-  // the souls used now are not counted yet. So m_used_soul_count is 0 during UseExpWater, which makes SendUsedSouls
-  // send nothing. Afterwards, OnPressAddExp sends the complete count.
+  // UseExpWater may hide the pressed button, which calls SendUsedSouls before these souls are counted. With a count of
+  // 0, that sends nothing.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
   m_used_soul_count = used_before + used_now;
   UpdateStatus();
-  // With GoodsAndDiamonds, CanUpgrade does not check the price. It returns false if there is no higher grade, or if the
-  // tribe's own grade is too low for it.
+  // With GoodsAndDiamonds, CanUpgrade does not check the price.
   return used_now > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
 }
 
-// While the player holds the button for experience, the avatar uses souls, but the server is not informed yet (see
-// OnPressAddExp). This function stops the use of souls, and informs the server how many were used.
+// Ends the long press on the button for experience, and tells the server how many souls it has used.
 void UIWarriorUpgrade::SendUsedSouls() {
   m_exp_press.End();
   const int used = m_used_soul_count;

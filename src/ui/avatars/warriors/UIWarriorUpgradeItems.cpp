@@ -17,9 +17,7 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
-// The part of UIWarriorUpgrade for the slots around the figure, and for the button that feeds a boss. The slots of a
-// warrior hold the items for his next evolution, or his equipment. Those of a boss are always empty; a tap on them says
-// how to feed it.
+// The part of UIWarriorUpgrade for the slots around the figure, which hold a warrior's items, and for feeding bosses.
 
 void UIWarriorUpgrade::ListenToItems() {
   Listen(AvatarInfo::OnAvatarUseProductInSlot, &UIWarriorUpgrade::OnAvatarUseProductInSlot);
@@ -41,9 +39,8 @@ void UIWarriorUpgrade::UpdateItemSection() {
   UpdateEvoButtonStatus();
 }
 
-// If the warrior's slots hold all items for the next evolution, shows the button that starts the evolution. Otherwise,
-// if the tribe has some of the missing items in stock, shows the button that puts them into the slots. If it has none
-// of them, shows a text that items are missing. If there is no further evolution, shows neither a button nor the text.
+// Shows the next step to the warrior's evolution: a button that starts it, a button that fills the slots, or a text
+// that items are missing.
 void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   const bool evolves = !IsTempInst() && m_avatar_inst->Type == AvatarType::Warrior;
   const RoleEvolutionData* next = evolves ? m_avatar_inst->NextEvolutionData() : nullptr;
@@ -74,13 +71,11 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   }
 }
 
-// Called when one or several items were put into an avatar's slots. For a single item, shows which attributes it
-// raises: a text for each of them appears in front of the figure and floats upwards.
+// After an item was put into a slot, shows which attributes it raises.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();
-  // Despite its name, GetProductCountByIndex returns the ID of the item in the slot. If the player has used the button
-  // that fills all slots, `slot` is AllSlots, and the result is 0.
+  // Despite its name, GetProductCountByIndex returns the ID of the item in the slot. With AllSlots, it returns 0.
   const int item_id = avatar.GetProductCountByIndex(slot);
   const ProductData* item = ProductStack{item_id}.MyData();
   if (item && FlyingEvoTargetRoot) FloatUpBonuses(*item);
@@ -102,8 +97,7 @@ void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
 
 // Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  // If the tribe has too little money for the evolution, the warning contains the name of this product, "coins". The
-  // product that usually stands for money (MoneyProductID) has the same name, so the player sees no difference.
+  // Only used for its name, "coins", which is also that of MoneyProductID.
   constexpr int EvoWaterProductID = 52;
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);
@@ -127,8 +121,8 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
     figure->PlayAndTalk(/*cheer=*/true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, /*last_place=*/nullptr);
 }
 
-// Lets the items that the evolution has used fly from their slots to the figure of the warrior. Has to be called before
-// UpdateStatus, which replaces the items in the slots by those for the next evolution.
+// Lets the used items fly from their slots to the warrior. Call this before UpdateStatus, which replaces the items in
+// the slots.
 void UIWarriorUpgrade::ShowFlyingItemsEffect() {
   if (!FlyingEvoTargetRoot) return;
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {
