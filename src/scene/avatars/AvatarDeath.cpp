@@ -23,8 +23,7 @@ int PermanentRecordID(const GameBehaviour* fighter) {
   return inst && inst->Permanent ? inst->ID : 0;
 }
 
-// Lets a soul fly to its counter on the screen, unless the player has all souls of this battle already. Not a member of
-// Avatar, because the dead avatar's object may be reused for another unit before the soul appears.
+// Lets a soul fly to its counter on the screen, unless the player has all souls of this battle already.
 void ReleaseSoul(const Vec3& from) {
   constexpr Vec3 AboveTheScreen{0, 1000, 0};
   BattleManager* battle = BattleManager::Instance.Get();
@@ -69,8 +68,8 @@ float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour
   return (1 - defence / (defence + 50 + 5 * grade)) * damage;
 }
 
-// Subtracts the damage that the defence lets through, and lets the avatar die at 0 HP. In a replay, it dies when the
-// combat log says so. is_reflect: the damage comes back from a target that the avatar has hit.
+// Damages the avatar by what its defence lets through. is_reflect: the damage comes back from a target that the avatar
+// has hit.
 void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect) {
   const float taken = DamageAfterDefence(damage, att_type, attacker);
   if (!(taken > 0)) return;  // also if it is not a number
@@ -82,7 +81,7 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   if (CurHP() > 0) return ReactToHit(att_skill);
 
   BattleManager* battle = BattleManager::Instance.Get();
-  if (IsDead() || (battle && battle->IsReplay())) return;
+  if (IsDead() || (battle && battle->IsReplay())) return;  // in a replay, the combat log decides who dies
   ToDie(attacker);
   const Avatar* killer = attacker ? attacker->AsAvatar() : nullptr;
   const bool counts_for_killer = Team == DefendingTeam && killer && killer->Team == AttackingTeam && !killer->IsHero();
@@ -108,8 +107,7 @@ void Avatar::ReactToHit(const FightSkill* att_skill) {
   FinishSkills(std::move(lighter));
 }
 
-// Lets the avatar die. Usually it falls down, and disappears when that animation is over. Most warriors are also thrown
-// back. An avatar that dies after the end of the battle disappears at once.
+// Lets the avatar die. Usually, it falls down, and disappears when that animation is over.
 void Avatar::ToDie(GameBehaviour* killer) {
   GameBehaviour::ToDie(killer);  // ends buffs and hides the HP bar; IsDead only becomes true further down
   if (IsDead() || m_cur_death_step != DeathStep::None) return;
@@ -135,8 +133,7 @@ void Avatar::EndRage() {
 // that are marked with NoBackToDie, disappear at once instead.
 void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
-  // This hides the warrior at once: delay_remove only delays the destruction of the hidden object.
-  if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);
+  if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);  // hides the warrior at once
   if (IsFlying()) return Disappear();
   AddBuff(ThrownBackBuff, nullptr, TargetType::Enemy);
   AddBuff(FadingBuff, nullptr, TargetType::Enemy);
@@ -160,17 +157,11 @@ void Avatar::PlayDeathEffect() {
   if (Team != DefendingTeam || m_has_soul <= 0) return;
   const Vec3 place = Object().WorldPosition() + DrawnPos() - CurPos();
   if (!effect) return ReleaseSoul(place);
-  effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });
+  effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });  // the avatar may be gone by then
 }
 
-// Takes the avatar off the field, whether it is dead or not.
-//
-// If AddToManager is set, the avatar's object belongs to a pool. The pool hides the object, and can use it for another
-// avatar later.
-//
-// If AddToManager is not set, this function hides the object and destroys it: at once or, if delay_remove is set, some
-// seconds later. Two kinds of avatars keep their object: heroes who do not stand on the field, and avatars that a
-// listener of OnAvatarDeath has revived.
+// Takes the avatar off the field, whether it is dead or not. `delay_remove` only delays the destruction of the hidden
+// object.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;
@@ -184,11 +175,9 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   OnTheAvatarDeath(*this);               // for listeners that watch only this avatar
   OnAvatarDeath(*this);                  // for listeners that watch all avatars, such as the manager of the pool
 
-  // The object is not destroyed if it belongs to a pool, if it is a hero that does not stand on the field, or if a
-  // listener of the events above has revived it. A revived avatar is no longer in the step Destroy.
   const bool is_hero_off_field = IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
-  const bool was_revived = m_cur_death_step != DeathStep::Destroy;
-  if (AddToManager || is_hero_off_field || was_revived) return;
+  const bool was_revived = m_cur_death_step != DeathStep::Destroy;  // by a listener of the events above
+  if (AddToManager || is_hero_off_field || was_revived) return;     // AddToManager: the object belongs to a pool
   if (delay_remove) {
     m_removal = After(Delay, [this] { Object().Destroy(); });
   } else {

@@ -24,9 +24,8 @@ void Avatar::ClearMesh() {
   ClearModels();
 }
 
-// Finds the points of the model where equipment, effects and projectiles belong. Most of these points only mark a
-// place, so their pictures are turned off. Neck and head are exceptions: if the model has pictures for these two
-// points, the pictures are shown.
+// Finds the points of the model where equipment, effects and projectiles belong. Most points only mark a place, so
+// their pictures are hidden.
 void Avatar::FindPoints() {
   struct NamedPoint {
     Ref<SceneObject>& Point;
@@ -107,8 +106,8 @@ std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   return HasAnimationClip(at_home) ? at_home : std::string(anim_name);
 }
 
-// Plays the animation on the avatar and its horse. After "Die", only "Idle" and "Walk" can be played. Returns the
-// length in seconds, or 0 if the avatar has started no animation.
+// Plays the animation on the avatar and its horse. Returns the length in seconds, or 0 if the avatar has started no
+// animation.
 float Avatar::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool gets_up = anim_name == "Idle" || anim_name == "Walk";
   if (CurAnimName() == "Die" && !gets_up) return 0;
@@ -154,9 +153,8 @@ void Avatar::CloseUI() {
   if (m_cur_ui_obj) m_cur_ui_obj->Object().Destroy();
 }
 
-// Shows the player that something has happened to this avatar, such as an upgrade. The avatar says `words`, and
-// cheers if `cheer` is set. The camera moves to it, unless it is a figure on a panel. After `duration` seconds, the
-// camera moves on to last_place, if there is one.
+// Shows the player that something has happened to this avatar, such as an upgrade. After `duration` seconds, the camera
+// moves on to last_place.
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {

@@ -40,8 +40,7 @@ void AvatarManager::Created() {
   });
 }
 
-// Creates the avatar that shows this record: first its model (Create), then its place, its skills and its full HP
-// (ResetState). If setup.Pooled is set, the avatar may get the object of another avatar that has left the field.
+// Creates the avatar that shows the AvatarInst record with this id.
 Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   const AvatarInst* inst = AvatarInfo::GetInst(inst_id);
   if (!inst) return nullptr;

@@ -27,8 +27,7 @@ class AvatarManager : public Component {
   static inline Ref<AvatarManager> Instance;
   static inline Event<Avatar&> OnAvatarCreate;
 
-  // Creates the avatar of the AvatarInst record with this id. Returns null if the record, its row in AvatarDB or its
-  // template is missing. The avatar becomes a child of AvatarRoot, if the scene has one.
+  // Creates the avatar of the AvatarInst record with this id. Returns null if the record or its template is missing.
   static Avatar* CreateAvatar(int inst_id, const AvatarSetup& setup);
   static void CacheInPool(const AvatarData& adata, int preload_amount);
 

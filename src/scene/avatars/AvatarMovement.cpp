@@ -34,8 +34,8 @@ Rect Avatar::MyRect() const {
   return {Object().Position.x - BodyRect.x / 2, Object().Position.y - Below, BodyRect.x, Height};
 }
 
-// Moves the avatar. On the strip of land, avatars walk in parallel lanes, at different heights on the screen. An avatar
-// in a lower lane has a smaller z coordinate, and so covers the avatars in the lanes behind it.
+// Moves the avatar to this position. On the strip of land, it is drawn in front of avatars whose lanes are higher on
+// the screen.
 void Avatar::SetPosition(const Vec3& pos) {
   constexpr float FrontLaneHeight = 10;  // avatars in a lane at this height have the z coordinate 0
   const bool is_on_strip = !OnlyForDisp && Object().Parent() == AvatarRoot();
@@ -51,8 +51,8 @@ void Avatar::SetPosition(const Vec3& pos) {
 
 // Moves the avatar to this position. Unlike SetPosition, it does not compute the depth from the lane.
 void Avatar::SetPositionNoZ(float x, float y, float z) {
-  // The parts of a figure differ a little in depth. The figures in one lane get 32 different depths, so that the parts
-  // of one figure are rarely drawn between those of another.
+  // Figures in one lane get slightly different depths. Otherwise, parts of one figure could be drawn between those of
+  // another.
   constexpr int Slots = 32;
   constexpr float FigureDepth = 0.05f;
   m_cur_pos = {x, y, z};
@@ -88,8 +88,7 @@ void Avatar::CancelWalk(bool to_idle) {
   OnAvatarStopMove(*this);
 }
 
-// Stops, but keeps the path. With arrive_target, the next point of the path counts as reached. If that point belongs to
-// an object, DoCheckIn tells the object that the avatar has arrived.
+// Stops, but keeps the path. With arrive_target, the next point of the path counts as reached.
 void Avatar::StopWalk(bool arrive_target) {
   const bool arrives = arrive_target && !MoveTarPosQueue.empty();
   GameBehaviour* destination = arrives ? MoveTarPosQueue.front().Target.Get() : nullptr;
@@ -147,8 +146,8 @@ void Avatar::ContinuePath() {
   CurIsWalking = false;  // the avatar has to turn first
 }
 
-// Whether the way to the target is free. Only heroes in battle can be stopped: by an enemy right in front of them, by a
-// building close to them that they can attack, and by the ends of the battlefield.
+// Whether the way to the target is free. Only heroes in battle can be stopped, for example by an enemy right in front
+// of them.
 bool Avatar::CheckCanMove(const Vec2& target) const {
   constexpr float MinDistanceToEnemy = 50;
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -167,8 +166,7 @@ bool Avatar::CheckCanMove(const Vec2& target) const {
 
 // --- along the strip ---
 
-// Each avatar has a lane in which it walks, at the height DefaultY. If the avatar has left its lane, appends a point to
-// its path: the point of the lane that is straight above or below the avatar.
+// If the avatar has left its lane, adds the way back to its path. The lane is at the height DefaultY.
 void Avatar::ReturnToLane() {
   if (std::abs(m_cur_pos.y - DefaultY) > CloseEnough) MoveToPos({m_cur_pos.x, DefaultY, 0});
 }
@@ -182,8 +180,7 @@ float Avatar::BeyondStripEnd(float direction) {
   return end + direction * MarchBeyondEnd;
 }
 
-// Returns the first enemy building that blocks the road, if this avatar is of a kind that marches up to such buildings.
-// Returns null for all others: defenders, heroes, thieves, hidden units and units that do not attack buildings.
+// Returns the enemy building on the road up to which this avatar marches, or null if there is none.
 const Building* Avatar::FindRoadBlock() const {
   const bool attacks_buildings = m_local_data && m_local_data->CheckTargetAvatarTypes(AvatarType::Building);
   if (Team == DefendingTeam || IsHero() || CurLiveStateMachine.IsIn(ThiefState) || !attacks_buildings) return nullptr;
@@ -192,23 +189,21 @@ const Building* Avatar::FindRoadBlock() const {
   return first && first->IsBlockRoad ? first : nullptr;
 }
 
-// In battles where heroes fight on the field, the attackers have no home, and their heroes arrive one after the other.
-// The defenders then guard the landing place, where these heroes arrive, and wait for the next one.
+// Whether the avatar guards the place where enemy heroes arrive. Defenders do this in battles where the attackers have
+// no home.
 bool Avatar::IsGuardingLanding() const {
   return Team == DefendingTeam && BattleManager::Instance && WorldManager::Instance &&
          !WorldManager::Instance->HomeList[AttackingTeam];
 }
 
-// Returns the x coordinate to which the avatar marches: that of a building that blocks the road, or else a point far
-// beyond the end of the strip. Defenders who guard the landing place march to that place. If an enemy hero is to the
-// left of it, they march to him instead.
+// Returns the x coordinate to which the avatar marches.
 float Avatar::GoalX() const {
   constexpr float DistanceToLanding = 200;
   if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
   if (!IsGuardingLanding()) return BeyondStripEnd(Forward(Team));
   const Avatar* hero = BattleManager::Instance->HeroAvatarList[AttackingTeam].Get();
   const float x = WorldManager::Instance->MarginLeft() + DistanceToLanding;
-  return hero ? std::min(x, hero->CurPos().x) : x;
+  return hero ? std::min(x, hero->CurPos().x) : x;  // goes on to a hero who is farther to the left
 }
 
 // Marches towards the enemy. An avatar that has left its lane walks back to the lane first.
@@ -264,8 +259,7 @@ void Avatar::LetAttackFinish() {
   CurActStateMachine.SetCurState(ManualAttackState);
 }
 
-// The player has pressed or released a button that moves the hero. The hero walks until the button is released. A press
-// has no effect while the hero cannot obey, for example because he is stunned.
+// The player has pressed or released a button that moves the hero. The hero walks until the button is released.
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (IsDead()) return;
   if (!isPressed) {
@@ -284,8 +278,7 @@ void Avatar::PressMove(bool isPressed, MoveDirection dir) {
 // --- to other objects ---
 
 // Walks to the object. When the avatar arrives there, DoCheckIn is called: the avatar may then begin to work or to
-// attack, for example. The path has up to three parts: back to the avatar's lane (ReturnToLane), along the road until
-// the avatar is in front of the object, and from there to the object itself.
+// attack, for example.
 void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   CancelWalk(/*to_idle=*/true);
   if (!target) return;
@@ -294,15 +287,12 @@ void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   if (approach.ToMiddle) goal.x += target->BodyRect.x / 2;
   const bool is_in_battle = static_cast<bool>(BattleManager::Instance);
   const bool is_far = std::abs(goal.x - m_cur_pos.x) > CloseEnough;
-  // In battle, an avatar that has left its lane walks back to it first, unless the caller wants the direct way, or the
-  // goal is straight above or below the avatar.
   if (is_in_battle && is_far && !approach.Directly) ReturnToLane();
 
   if (const auto* building = dynamic_cast<const Building*>(target)) {
     const bool is_beside_road = !building->IsBlockRoad;
     const float road_y = is_in_battle ? DefaultY : m_cur_pos.y;
-    // To a building beside the road, avatars first walk along the road until they are in front of the building. Heroes
-    // leave out this part of the path, and walk straight to the building.
+    // Avatars walk along the road until they are in front of the building. Only heroes go straight to it.
     if (is_beside_road && !IsHero()) MoveToPos({goal.x, road_y, 0});
     goal.y -= BelowBuilding;  // a place in front of the building
   }

@@ -119,8 +119,7 @@ Equip* Avatar::AttachEquipByPrefab(const SceneObject* prefab, EquipType etype, i
   return equip;
 }
 
-// Adds the model of the equipment to that of the avatar. Armour replaces parts of the body. Any other equipment is
-// attached to a point of the body, such as the hand.
+// Adds the model of the equipment to that of the avatar. Armour replaces parts of the body.
 void Avatar::AttachEquipModel(Equip& equip) {
   if (equip.MyType == EquipType::Body) {
     ReplaceBodyParts(equip);
@@ -202,8 +201,7 @@ void Avatar::AttachGradeEquip(int equip_id) {
   }
 }
 
-// Shows the picture `name`, which belongs to the avatar's grade, on the model. It replaces all pictures of the model
-// whose names begin with the same four letters as its own name.
+// Shows this picture on the model, in place of the pictures whose names begin with the same four letters.
 void Avatar::ApplyGradeTexture(const std::string& name) {
   constexpr std::size_t PrefixLength = 4;
   const Picture picture = Picture::Load(name);

@@ -7,8 +7,7 @@
 
 class ClipPlayer;
 
-// Plays the clips of a model under the game's names, such as "Walk", whatever the model calls them. Only "Walk", "Idle"
-// and "Cheer" loop. The component is on the same object as the model's ClipPlayer.
+// Plays the clips of a model under the game's names, such as "Walk", whatever the model calls them.
 class AvatarSkeletonController : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -16,8 +15,7 @@ class AvatarSkeletonController : public Component {
   Ref<ClipPlayer> skeletonAnimation;
   Ref<SceneObject> FireBone, HitBone, ShieldBone;
 
-  // Starts a clip from its beginning. With a duration above 0, the clip plays faster or slower, so that it takes that
-  // many seconds. Returns the duration or, if that is 0, the length of the clip (0 if the model does not have it).
+  // Starts a clip, and returns its length in seconds. With a duration above 0, the clip is fitted to that length.
   float PlayAnimation(std::string_view anim_name, float duration = 0);
   bool HasAnimationClip(std::string_view anim_name) const;
   static bool IsAnimClipLooping(std::string_view anim_name);

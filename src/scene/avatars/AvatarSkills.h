@@ -16,14 +16,12 @@ struct AvatarSkills {
   struct OfMode {
     SkillList Normal;  // normal attacks; the avatar uses only the last one
     // External: special skills, which the avatar uses now and then besides its normal attacks.
-    // Leader: skills that start by themselves. Those in Calm start when the avatar enters the battle or is revived
-    // there, and whenever it leaves RageState, even if a stun only interrupts its rage. Those in Rage start whenever it
-    // enters RageState. Each time, the skills of the other mode end.
+    // Leader: skills that start by themselves when this mode begins, and end with it.
     SkillList External, Leader;
   };
   OfMode Calm, Rage;
-  // Skills that are used automatically: Internal when the avatar enters the battle or is revived there, OnDeath when it
-  // dies, and OnDamage once in each life, when the HP fall below a limit.
+  // Skills that are used automatically. Internal: when the avatar enters the battle. OnDamage: when its HP fall below a
+  // limit.
   SkillList Internal, OnDeath, OnDamage;
   SkillList Other;  // skills of an unknown type, which are never used
 

@@ -18,8 +18,7 @@ int WidthInLetters(const std::string& words) {
   return count;
 }
 
-// Returns a random remark. Raiders have three remarks, and all other avatars share another three. Remarks that are
-// written only for the speaker's kind of avatar would take precedence, but GetWordsList returns none yet.
+// Returns a random remark for the speaker. Raiders have remarks of their own.
 std::string RandomRemark(const Avatar& speaker) {
   constexpr int CommonRemarks = 3;
   const std::vector<std::string> lines_for_kind = DataBank().GetWordsList(speaker.ProtoID, /*building_id=*/0);
@@ -53,8 +52,7 @@ void AvatarTalk::RandomTalk(bool stop_walk) {
   if (HomeManager::Instance && Owner) Talk(stop_walk, RandomRemark(*Owner), Width, RandomTalkDipTime);
 }
 
-// Shows a text in the speech bubble for disp_time seconds, in place of any earlier text. With stop_walk, the avatar
-// stands still until the bubble closes.
+// Shows a text in the speech bubble for disp_time seconds, in place of any earlier text.
 void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float disp_time) {
   if (!Owner) return;
   const bool is_open = Object().IsShownSelf();

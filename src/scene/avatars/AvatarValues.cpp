@@ -74,12 +74,10 @@ void Avatar::UpdateAtribValues() {
   OnAvatarAttribChange(*this);
 }
 
-// Adds the effects of a piece of equipment to the avatar's values: the amounts in the piece's table row, and more for
-// each grade above the first. How much more is in a second table, EquipGradeGrowthData. If that table has no row for
-// the piece, this function adds nothing at all.
+// Adds the effects of a piece of equipment, which grow with its grade, to the avatar's values.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
-  if (!row || row->GradeGrowthID <= 0) return;  // GradeGrowthID: the id of the row in the second table, or 0
+  if (!row || row->GradeGrowthID <= 0) return;  // a piece without growth adds nothing at all
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
   const auto grades_above_first = static_cast<float>(piece.Grade) - 1;

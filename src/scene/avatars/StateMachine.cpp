@@ -22,13 +22,11 @@ void StateMachine::SetCurState(const State& state) {
   RunStateHook(state.Enter, m_owner);
 }
 
-// Leaves the present state and enters a new one. While Exit runs, the avatar is in no state. Otherwise, Exit could be
-// called a second time from within itself: the Exit function of ManualAttackState ends the avatar's skills, and when a
-// skill ends, the avatar leaves ManualAttackState.
+// Leaves the present state and enters a new one.
 void StateMachine::ChangeState(const State& state) {
   if (m_cur_state == &state) return;
   if (const State* old_state = m_cur_state) {
-    m_cur_state = nullptr;
+    m_cur_state = nullptr;  // otherwise, Exit could be called again from within itself
     const bool has_thrown = !RunStateHook(old_state->Exit, m_owner);
     const bool has_exit_changed_state = m_cur_state != nullptr;
     if (has_exit_changed_state) return;

@@ -24,8 +24,8 @@ bool IsSteered(const Avatar& avatar) {
   return BattleManager::Instance && avatar.IsHero() && !avatar.OnlyForDisp && !avatar.IsFightingByItself();
 }
 
-// Enter function of IdleState: the avatar stands still. In battle, it turns to the enemy's side if it has nothing to
-// do. A hero that the player steers walks on if the player still presses a direction.
+// Enter function of IdleState: the avatar stands still. A hero that the player steers walks on if a direction is still
+// pressed.
 void BeginToStand(Avatar& avatar) {
   avatar.CurIdlingTime = 0;
   avatar.CurIsWalking = false;
@@ -40,9 +40,7 @@ void BeginToStand(Avatar& avatar) {
   if (has_nothing_to_do) avatar.FaceTo(/*face_left=*/is_enemy_on_left);
 }
 
-// Enter function of WalkState: turns the avatar to the next point of its path and starts its animation. If this is a
-// hero whom the player steers, and the player presses a direction, the hero walks there instead of along the path. If
-// the player does not steer this avatar, its walk is written into the combat log.
+// Enter function of WalkState. If the player presses a direction, his hero walks there instead of along the path.
 void BeginToWalk(Avatar& avatar) {
   avatar.CheckWalkFace();
   const bool runs = avatar.CurLiveState() == Avatar::AvatarLiveState::RunAway && avatar.HasAnimationClip("Run");

@@ -22,8 +22,7 @@ struct State {
 extern const State IdleState, WalkState, WaitingState, CheerState, WorkProducingState, SleepingState, TalkState;
 extern const State BornState, DieState;
 extern const State AttackState, AutoAttackState, ManualAttackState;  // the last two are based on AttackState
-// A buff has interrupted what the avatar was doing. In HardState, the avatar plays the animation "Hard". In
-// HardNoAnimState, which is based on HardState, it plays the animation that the buff names, if any.
+// A buff has interrupted the avatar. In HardNoAnimState, which is based on HardState, the buff chooses the animation.
 extern const State HardState, HardNoAnimState;
 
 // States of CurLiveStateMachine: the condition of an avatar

@@ -48,8 +48,8 @@ void ChangeStat(Avatar& avatar, const BuffStat& stat, float amount) {
   if (stat.Amount == &SecondaryAttribs::Food) avatar.SetCurFood(avatar.CurFood() + gain);
 }
 
-// Calls `show`, which starts a small effect on the target. Only a few such effects may start in one frame. If a skill
-// gives a buff to many units at once, some of them show it a few frames later, or not at all if that would be too late.
+// Calls `show`, which starts a small effect on the target. If many such effects start at once, some come later or not
+// at all.
 Routine ShowInTurn(const GameBehaviour& target, std::function<void()> show) {
   constexpr int MaxFramesToWait = 10;
   for (int waited = 0; !FightSkill::TryStartSmallEffect(); ++waited) {
@@ -80,8 +80,7 @@ void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& t
   CalculateValues();
 }
 
-// Computes the buff's values: those of its row, plus their growth for each grade of the skill above the first. A buff
-// without a duration gets that of the skill. The damage also depends on the caster's attack.
+// Computes the buff's values from its table row and from the skill that gives the buff.
 void Buff::CalculateValues() {
   m_values = {};
   AddValues(*MyData, /*times=*/1);
@@ -181,18 +180,13 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// Returns how many HP each tick restores. Only called if HPS is not 0.
-//
-// If HPS is above 0, it is the number of HP per second. But if AffectTick, the time from one tick to the next, is 0, it
-// is the number of HP per tick. If HPS is below 0, each tick restores as many HP as the skill's damage value.
+// Returns how many HP a tick restores. HPS is the amount per second, and AffectTick is the time between two ticks.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
-  return OwnerSkill ? OwnerSkill->TotalDamage() : 0;
+  return OwnerSkill ? OwnerSkill->TotalDamage() : 0;  // a negative HPS stands for the skill's damage value
 }
 
-// Applies the buff's table row to the avatar. The buff can make the avatar immune to being pushed back, stunned or
-// petrified. It can change values such as the attack. And it can add food, with which heroes pay for warriors. Adds
-// texts about the changed values and the food to `tips`.
+// Changes the avatar as the buff's table row says, and collects texts about the changes in `tips`.
 void Buff::ChangeAvatar(std::vector<std::string>& tips) {
   if (MyData->NoBack) AppendState(BuffStateType::NoBack);
   if (MyData->NoDizzy) AppendState(BuffStateType::NoDizzy);
@@ -205,8 +199,7 @@ void Buff::ChangeAvatar(std::vector<std::string>& tips) {
   if (IsBattleRunning()) BattleManager::Instance->ShowBufferShengShuiAddOne(TargetAvatar->Team);  // beside the food bar
 }
 
-// Changes the avatar's value that BuffStats[index] describes, by the amount that this buff has for it. Remembers the
-// change in m_applied, to undo it later, and adds a text about the change to `tips`.
+// Changes the avatar's value that BuffStats[index] describes. Remembers the change in m_applied, to undo it later.
 void Buff::ApplyStat(std::size_t index, std::vector<std::string>& tips) {
   const BuffStat& stat = BuffStats[index];
   const float value = m_values.*stat.Amount;
@@ -289,8 +282,7 @@ void Buff::ReleaseBuff() {
   if (had_taken_effect) Undo();            // lets the derived class revert its own changes
   TargetBehavior->OnBuffDestroied(*this);  // removes the buff from the target's list
   OnBuffDestroy(*this);                    // raises the event
-  // Shows the effect for the end of the buff. This effect is not a child of the target: the target may return to its
-  // pool while the effect still plays, and its children would be hidden together with it.
+  // This effect is no child of the target, because the target may disappear before the effect is over.
   EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->DrawnPos());
   BuffManager::OnBuffRemove(*this);  // returns the object to its pool
 }
@@ -314,19 +306,16 @@ void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;
   if (m_cur_effect || !effect) return;
-  // The effect may have to wait before it can be shown (see below). `buff` is null if the buff has ended meanwhile.
+  // `buff` is null if the buff has ended before its effect can start.
   const auto show = [buff = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
     if (buff) buff->m_cur_effect = created;
   };
   const bool ends_by_itself = effect.Get()->Duration > 0;
   if (ends_by_itself) {
-    // If many effects start in the same frame, ShowInTurn starts this effect a few frames later, or not at all. The
-    // buff may have ended by then, but the effect still ends when its own duration is over.
     TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));
   } else {
-    // This effect does not end by itself: the buff has to remove it (ClearEffects). If the effect waited in ShowInTurn,
-    // it could start after the end of the buff, and would then never be removed. So it starts at once.
+    // ShowInTurn may start an effect after the buff has ended. Nobody would then remove an effect without a duration.
     show();
   }
 }
@@ -348,9 +337,7 @@ void Buff::ClearEffects(bool also_timed) {
   if (const Ref<EffectBase> countdown = std::exchange(m_cur_effect_countdown, nullptr)) countdown->RemoveEffect();
 }
 
-// The buff is destroyed together with its target, so the target's values need not be restored. But a buff can also
-// prevent another unit from acting. The buff of a ninja, for example, stops the enemy whom the ninja attacks. That
-// enemy must be able to act again.
+// The buff is destroyed together with its target. If the buff has stopped another unit, that unit can act again.
 void Buff::Destroyed() {
   if (!MyData || HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;

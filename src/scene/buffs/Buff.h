@@ -8,9 +8,8 @@
 #include "platform/base/Enum.h"
 #include "scene/GameBehaviour.h"
 
-// A temporary change to a unit or building. At each tick it deals damage, heals or changes values. When it ends, the
-// changes of values are undone, but damage and healing remain. Derived classes add special behaviour, such as stunning
-// or hiding the target.
+// A temporary change to a unit or building. At each tick, it deals damage, heals or changes values. Derived classes add
+// special behaviour, such as a stun.
 class Buff : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -40,9 +39,8 @@ class Buff : public Component {
 
   virtual void UpdateBuffState(float seconds);  // called in each frame; ends the buff when its time is over
   virtual void DoDamage();                      // the first part of each tick: deals the buff's damage to the target
-  // The last part of each tick. Derived classes add their special behaviour here. An override that does something to
-  // the target has to call Buff::AffectBuff, which shows the buff's effect. Without this call, Undo is not called when
-  // the buff ends.
+  // The last part of each tick. An override that affects the target must call Buff::AffectBuff. Otherwise, Undo is not
+  // called at the end.
   virtual void AffectBuff();
   virtual void Undo() {}  // called when the buff ends, but not if the target is destroyed
   virtual SceneObject* EffectRoot() const;

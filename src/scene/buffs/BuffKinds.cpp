@@ -1,6 +1,4 @@
 // The kinds of buffs, which templates refer to by name. Most kinds override AffectBuff, which is called at each tick.
-// If the buff affects its target, the override has to call the base class's AffectBuff. Otherwise, Undo is not called
-// when the buff ends.
 
 #include <algorithm>
 
@@ -198,11 +196,7 @@ class BuffStone : public Buff {
 };
 COMPONENT(BuffStone)
 
-// Prevents the target from acting, and throws it into the air. Heroes are never thrown. Units that are immune to being
-// pushed back (NoBack) are only thrown when they are dead.
-//
-// A TweenPosition in the buff's template describes the movement. Flying units follow the one on their own model
-// instead, so that model needs one, too.
+// Prevents the target from acting, and usually throws it into the air.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();
@@ -225,10 +219,10 @@ class BuffShake : public Buff {
     if (const Ref<SceneObject> shake = std::exchange(m_shake_obj, nullptr)) shake->Destroy();
   }
   void ShakeModel() const {
-    const TweenPosition* pattern = Get<TweenPosition>();
+    const TweenPosition* pattern = Get<TweenPosition>();  // how the buff moves its target
     if (!pattern || pattern->Duration <= 0) return;
     TweenPosition& tween = TargetAvatar->GetModelRoot()->GetOrAdd<TweenPosition>();
-    if (!TargetAvatar->IsFlying()) {
+    if (!TargetAvatar->IsFlying()) {  // flying units keep the movement of their own model
       tween.From = pattern->From;
       tween.To = pattern->To;
       tween.Curve = pattern->Curve;
@@ -363,9 +357,7 @@ class BuffNinja : public Buff {
   }
   SceneObject* EffectRoot() const override { return m_cur_bind_target ? &m_cur_bind_target->Object() : nullptr; }
 
-  // Finds up to ten enemy warriors within reach, sorts them as the skill's table row says, and returns the first.
-  // Flying and hidden warriors do not count. Returns null if no warrior is found, or if the first one is behind the
-  // enemy's home.
+  // Returns an enemy warrior within reach whom the ninja can attack, or null.
   Avatar* ChooseEnemy() const {
     if (!BattleManager::Instance) return nullptr;
     const Avatar& striker = *TargetAvatar;

@@ -4,9 +4,8 @@
 
 COMPONENT(AnimationEffects)
 
-// Returns the effects that belong to this animation, sorted by the time at which they start. CompareByTime treats
-// effects that start less than a second apart as equal. std::sort does not allow such a comparison. Instead, each
-// effect is inserted in front of the first one that starts at least a second later.
+// Returns the effects of this animation, sorted by time. std::sort does not work with CompareByTime, which is not
+// transitive.
 std::vector<const AnimationEffects::AnimEffect*> AnimationEffects::FindEffectListByAnim(
     std::string_view anim_name) const {
   std::vector<const AnimEffect*> sorted;

@@ -4,9 +4,7 @@
 
 #include "platform/scene/Component.h"
 
-// Shakes the background and the figures of the world. The object that has this component also has a TweenPosition,
-// which moves it. Background and figures follow this movement, and return to their places at the end. While a shake is
-// running, Common::CreateCameraShake creates no other.
+// Shakes the background and the figures of the world. They follow the movement of the TweenPosition on the same object.
 class CameraShake : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -66,8 +66,8 @@ void EffectBase::Start() {
   CreateChildList();
 }
 
-// Starts everything that moves. The tweens in m_own_moves move the effect as a whole. Templates give their paths
-// relative to the place where the effect is put, so this place is added first.
+// Starts everything that moves. The paths in m_own_moves are relative to the effect's place, so this place is added
+// first.
 void EffectBase::StartMotions() {
   for (const Ref<TweenPosition>& each : m_own_moves) {
     if (!each) continue;

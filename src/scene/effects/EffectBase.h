@@ -9,9 +9,7 @@
 #include "platform/ui/Ui.h"
 #include "scene/Ticker.h"
 
-// Something that is shown for a while, such as a hit, a puff of smoke or a rising number. It starts its Particles and
-// all tweens and sprite animations on and below its object, and removes itself when its time is over. The positions of
-// a TweenPosition on the object itself are relative to the place where the effect was created.
+// Something that is shown for a while, such as a hit, a puff of smoke or a rising number.
 class EffectBase : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -60,9 +58,7 @@ class EffectBase : public Component {
   Ref<Label> UILabelNums;
   Ref<Sprite> UISpriteIcon;
   SoundClip AudioClipStart;
-  // A TweenAlpha can only fade an object that has a widget or a Panel. If an effect with a TweenAlpha has neither, it
-  // gets a Panel when it is created in a battle, unless NoPanel is set. Outside of battles, no Panel is added: the
-  // template itself has to contain what is needed.
+  // In battles, an effect with a TweenAlpha gets a Panel if it needs one to fade. NoPanel prevents that.
   bool NoPanel = false;
   Template<SceneObject> PrefabChild;                   // created as a child of this object, so it moves with it
   std::vector<Template<SceneObject>> ChildEffectList;  // further effects, created as siblings of this object

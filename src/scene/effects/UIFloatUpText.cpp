@@ -18,8 +18,7 @@ UIFloatUpText* ShowFloatingText(std::string_view template_name, SceneObject* par
 
 }  // namespace
 
-// Shows a name and a number, such as "Wood +12". The number 0 is not shown. The text starts at the position in its
-// template, shifted by `delta`, and floats up or down from there.
+// Shows a name and a number, such as "Wood +12". The text begins `delta` away from its position in the template.
 void UIFloatUpText::Create(const Vec3& delta, const Color& color, const std::string& name, float count) {
   Object().Position = Object().Position + delta;
   const bool has_number = count != 0;
@@ -62,9 +61,8 @@ UIFloatUpText* Common::CreateFloatDownText(SceneObject* parent, const Vec3& delt
   return ShowFloatingText("UIFloatDownText", parent, delta, color, name, count);
 }
 
-// Shows a large rising text: `name` and, unless it is 0, the number `count`. The text is a child of `root`, and begins
-// `delta` away from the position that its template has. `parent` is the object that the text is about, or null. Older
-// texts about the same object move up by one line to make room.
+// Shows a large text that floats up, as a child of `root`. Older texts about the same object (`parent`) move up to make
+// room.
 UIFloatUpText* Common::CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                             const Color& color, const std::string& name, float count) {
   constexpr float LineHeight = 40;

@@ -30,8 +30,7 @@ bool IsEnemyChief(const Avatar& caster) {
 
 }  // namespace
 
-// Shows the skill's name and its caster on the banner, and lets the banner fly in. `idx` is the number of banners that
-// are already open for skills of the caster's team.
+// Shows the skill's name and its caster. `idx` is the number of banners that are already open for the caster's team.
 void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   // Draws the banner behind the other panels of its layer, for example behind the one that opens when the hero dies.
   const Panel* layer = Object().Parent() ? Object().Parent()->GetAbove<Panel>() : nullptr;
@@ -50,8 +49,7 @@ void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   if (TweenPositionStart) FlyIn(idx);
 }
 
-// The banners of the attackers come from the left, those of the defenders from the right. For each banner of the same
-// team that is open already, the new one stops one line lower.
+// Lets the banner fly in from its team's side. For each open banner of this team, it stops one line lower.
 void UIPopFullScreenTips::FlyIn(int open_banners) {
   constexpr float OffScreen = 700, OnScreen = 200;  // distances from the middle of the screen
   constexpr float HeightOfFirst = 200, StartSpacing = 80, EndSpacing = 50;

@@ -79,12 +79,9 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
 void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   const bool is_horizontal = Row().MyFlyingType() == FlyingStyle::Horizontal;
   const bool is_target_in_air = target && IsInTheAir(*target);
-  // Shots of the flying style Horizontal can hit enemy units in the air and on the ground. All other shots can hit only
-  // one of the two: units in the air if the target flies, otherwise units on the ground.
+  // Only horizontal shots can hit units both in the air and on the ground.
   m_hits_air = is_horizontal || is_target_in_air;
   m_hits_ground = is_horizontal || !is_target_in_air;
-  // Horizontal shots fly straight, and so do shots from the ground at a flying unit. All others get the gravity and
-  // the angle from the skill's table row.
   const bool is_shot_upwards = is_target_in_air && !IsInTheAir(Shooter());
   const bool is_straight = is_horizontal || is_shot_upwards;
   m_gravity = is_straight ? 0 : Row().Gravity;
@@ -92,8 +89,7 @@ void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   m_falls = m_shoot_angle < 0 || m_gravity > 0;
 }
 
-// The point at which the projectile is aimed: the middle of a unit, or the far end of a building at half its height.
-// Projectiles that fly through their targets (ThroughBlock) are aimed at the ground there.
+// Returns the point at which the projectile is aimed. On a building, this point is at the far end.
 Vec2 Bullet::AimAt(const GameBehaviour& target) const {
   const float to_far_end = target.IsBuilding() ? -Forward(target.Team) * target.BodyRect.x / 2 : 0;
   const float height = Row().ThroughBlock ? 0 : target.BodyRect.y / 2;
@@ -104,14 +100,12 @@ Vec2 Bullet::AimAt(const GameBehaviour& target) const {
 float Bullet::FloorFor(const GameBehaviour* target) const {
   // If the shooter is a unit that does not fly, the ground is where it stands.
   if (Shooter().AsAvatar() && !IsInTheAir(Shooter())) return Shooter().CurPos().y;
-  // From here on, the shooter is a building or a flying unit. If a projectile with gravity is aimed at a building
-  // beside the road, it falls to the foot of that building.
+  // A projectile that falls onto a building beside the road ends at the foot of that building.
   if (m_gravity > 0 && target && target->IsBuilding() && !BlocksRoad(*target)) return target->CurPos().y;
   return WorldManager::Instance->MaxAvatarY * 0.5f;  // the middle of the road on which units walk
 }
 
-// If the target is walking, aims at the place where it will be. If the target walks away, adds its speed to that of the
-// projectile. If the target comes closer, subtracts it. So the flight takes about as long as to a standing target.
+// If the target walks, aims at the place where it will be, and adapts the speed to the new distance.
 void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   constexpr float MinDistance = 100;
   const Avatar* walker = target.AsAvatar();
@@ -121,16 +115,14 @@ void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   const float speed_away = walks_away ? walker->CurMoveSpeed : -walker->CurMoveSpeed;
   const float seconds_of_flight = m_target_dist / m_fly_speed;
   const float distance_walked = seconds_of_flight * speed_away;
-  // At the end of the flight, the target may be very close to the point from which the projectile was shot. In this
-  // case, the aim stays where the target is now.
+  // If the flight would become very short, the aim stays where the target is now.
   if (m_target_dist + distance_walked <= MinDistance) return;
   m_fly_speed += speed_away;
   m_target_dist += distance_walked;
   aim.x += Forward(Team) * distance_walked;
 }
 
-// Prepares the flight: computes its speed, its greatest distance, the height at which it ends, and its direction or
-// curve. A projectile that is thrown, and so has gravity, is aimed ahead of a walking target.
+// Computes the speed, the greatest distance and the direction of the flight.
 void Bullet::ChoosePath(const GameBehaviour* target) {
   const Vec2 start = GetLocalPosition();
   Vec2 aim = target ? AimAt(*target) : start;
@@ -163,10 +155,7 @@ void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   }
 }
 
-// Lets a projectile with gravity come down at its aim. If it is shot at an angle, it follows a curve.
-//
-// If the angle is 0, the gravity is changed so that the projectile reaches the ground at the aim. But a projectile that
-// starts close to the ground keeps the gravity from the skill's table row, and may land before it reaches the aim.
+// Lets a projectile with gravity fall onto its aim. If it is shot at an angle, it follows a curve.
 void Bullet::FallOnto(Vec2 aim, float angle) {
   constexpr float LowestFall = 10;
   if (angle != 0) {
@@ -174,13 +163,12 @@ void Bullet::FallOnto(Vec2 aim, float angle) {
     return;
   }
   const float height = GetLocalPosition().y - m_floor_y;
-  if (height <= LowestFall) return;
+  if (height <= LowestFall) return;  // keeps its gravity, and may land before the aim
   const float seconds = m_target_dist / m_fly_speed;
-  m_gravity = 2 * height / (seconds * seconds);
+  m_gravity = 2 * height / (seconds * seconds);  // so that it reaches the ground at the aim
 }
 
-// Returns a curve that rises from the projectile and then falls onto the aim. The curve begins at the given angle, or
-// more steeply if the aim is high up. Its two control points are above the middle of the way.
+// Returns a curve that rises from the projectile and then falls onto the aim.
 Bezier Bullet::CurveTo(Vec2 aim, float angle) const {
   const Vec2 start = GetLocalPosition();
   const float half = m_target_dist / 2, height = -half * std::tan(angle);
@@ -188,9 +176,7 @@ Bezier Bullet::CurveTo(Vec2 aim, float angle) const {
   return {start, {to_middle, std::max(height, aim.y)}, {-to_middle, std::max(height, start.y)}, aim};
 }
 
-// Whether a shot without gravity flies directly at its target. It stays level if the skill's flying style is
-// Horizontal. A shot from the ground also stays level if it is aimed at a building that blocks the road, or if shooter
-// and target are units that do not fly.
+// Whether a shot without gravity flies directly at its target. Otherwise, it stays level.
 bool Bullet::ShouldAimAt(const GameBehaviour& target) const {
   if (Row().MyFlyingType() == FlyingStyle::Horizontal) return false;
   const bool are_on_foot = Shooter().AsAvatar() && target.AsAvatar() && !IsInTheAir(target);
@@ -227,8 +213,7 @@ void Bullet::Step(float seconds) {
   }
 }
 
-// Called in each frame of the flight. Most projectiles can hit something on their way, and explode when they reach the
-// ground. Mines hit nothing on their way. When they have landed, they wait until it is time to explode.
+// Called in each frame of the flight. Mines hit nothing on their way.
 void Bullet::Fly(float seconds) {
   if (CurTarget && CurTarget->CurHP() <= 0) CurTarget = nullptr;
   const bool has_reached_ground = m_falls && m_speed.y < 0 && Object().Position.y <= m_floor_y;
@@ -240,9 +225,7 @@ void Bullet::Fly(float seconds) {
 
   const bool is_mine = Row().IsTimer;
   if (is_mine) {
-    // The code above lets a thrown mine land when it reaches the ground. This line is for two other cases: a mine that
-    // was laid down instead of thrown lands at once, and a mine that has left the battlefield lands where it is. If the
-    // mine has landed already, Land has no effect.
+    // A thrown mine usually lands above, when it reaches the ground.
     if (HasLeftField() || IsLaidDown()) Land();
     return;
   }
@@ -276,8 +259,7 @@ void Bullet::AdjustDrawOffset(float distance) {
   DrawOffset = Lerp(DrawOffset, CurTarget->DrawOffset, std::min(distance / distance_left, 1.0f));
 }
 
-// Moves the projectile along its curve. Beyond the end of the curve, it flies straight on. Without a curve, its gravity
-// pulls it down. m_speed is its present velocity, and m_fly_speed is the speed at which it was shot.
+// Moves the projectile along its curve. Without a curve, it flies straight on, or its gravity pulls it down.
 void Bullet::Move(float seconds) {
   const Vec2 last_place = GetLocalPosition();
   const float distance = seconds * std::abs(m_speed.x);  // distances are measured along the ground
@@ -304,8 +286,7 @@ void Bullet::Land() {
   m_cur_life_time = 0;
 }
 
-// Ends the projectile, and returns the object to its pool. If it is exploding, also removes the effect of the
-// explosion, unless that effect has a Duration: then it plays to its end.
+// Ends the projectile, and returns its object to the pool.
 void Bullet::RemoveBullet() {
   if (m_cur_step == BulletStep::Destroy) return;
   if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);

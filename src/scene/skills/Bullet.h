@@ -9,9 +9,8 @@
 struct SkillData;
 struct UnitFilter;
 
-// A projectile that carries a skill to its targets: an arrow, a bomb, or the invisible reach of a blow. Some fly on
-// after a hit. Most projectiles explode where their flight ends, such as at a target or at the end of their range. Some
-// explosions last, and affect their targets again and again. The pictures of its template point to the right.
+// A projectile that carries a skill to its targets: an arrow, a bomb, or the invisible reach of a blow. Most
+// projectiles explode where their flight ends.
 class Bullet : public GameBehaviour {
  public:
   ENUM(BulletStep, None, Fly, Explode, WaitExplode, Destroy)
@@ -91,7 +90,7 @@ class Bullet : public GameBehaviour {
   Vec2 m_cur_dir, m_speed;
   std::optional<Bezier> m_bezier;      // the path, if the projectile is thrown at an angle
   std::optional<Vec2> m_from_shooter;  // offset from the shooter, for a projectile that moves along with him
-  float m_fly_speed = 0;
+  float m_fly_speed = 0;               // the speed at which it was shot
   float m_target_dist = 0, m_cur_fly_dist = 0, m_max_fly_dist = 0;
   float m_gravity = 0, m_shoot_angle = 0, m_floor_y = 0;
   bool m_falls = false;                           // the flight ends when the projectile reaches the ground

@@ -37,8 +37,7 @@ bool Bullet::TryAddToHitTargets(GameBehaviour& target) {
   return true;
 }
 
-// Hits what the projectile touches on its way. A projectile with a target flies through everything else. One without a
-// target hits nothing on its way if the skill's CollideTarget is false.
+// Hits what the projectile touches on its way. A projectile with a target flies through everything else.
 void Bullet::CheckContact() {
   if (GameBehaviour* target = CurTarget.Get()) {
     if (Touches(*target) && TryAddToHitTargets(*target)) HitTargets({target});
@@ -47,8 +46,7 @@ void Bullet::CheckContact() {
   }
 }
 
-// Hits what the projectile touches, up to the number of targets that it may hit: first its own target if that is an
-// enemy building that the skill can affect, then units, and then a building that is in its way.
+// Hits the enemies that the projectile touches, up to the number of targets that it may hit.
 void Bullet::CheckCollideTargets() {
   Targets hits;
   GameBehaviour* target = CurTarget.Get();
@@ -68,8 +66,7 @@ void Bullet::HitTouchedUnits(Targets& hits) {
   const Vec2 here = GetLocalPosition();
   // The search only finds hidden units (ghosts) if the shooter is a building or fights from a distance.
   const UnitFilter filter = ReachableUnits(/*include_ghost=*/Shooter().LongShot());
-  // The search also finds units that the projectile has hit before. HitIfTouched skips them. So the search has to find
-  // as many units as the projectile may hit in all, and not only as many as it may still hit.
+  // Not RemainCount, because the search also finds units that the projectile has hit before.
   const int max_count = Row().AffectNums;
   for (Avatar* unit :
        CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
@@ -98,8 +95,6 @@ void Bullet::HitTargets(const Targets& targets) {
     if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // otherwise the explosion gives the buffs
   }
   if (!skill.Explosion) m_pause_time = Row().BulletHitPauseTime;
-  // ExplodeBullet ends the flight. If the skill has an Explosion, ExplodeBullet also calls AffectArea, which gives the
-  // skill's buffs to targets. RemainCount is the number of targets that the projectile may still hit.
   if (skill.Explosion || is_stopped_by_building || RemainCount() <= 0) ExplodeBullet();
 }
 
@@ -199,9 +194,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill that affects friends may also have buffs for enemy buildings. So the nearest enemy building in the area
-    // is added, too, unless the skill belongs to the defending team or its projectile can hit flying units. If the
-    // skill also affects enemies, the code below adds the building in any case.
+    // A skill for friends may also have buffs for enemy buildings.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
@@ -211,8 +204,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
   return found;
 }
 
-// Returns the middle of the area in which the skill finds its targets. Usually, this is the position of the projectile.
-// But the projectile of a blow does not fly, so the area of a blow is around the shooter.
+// Returns the middle of the area in which the skill finds its targets. For a blow, this is the position of the shooter.
 Vec3 Bullet::CentreOfArea() const {
   const bool is_blow = OwnerSkill->FlytDistanceMax <= 0 && !OwnerSkill->SelectTarget;
   return is_blow ? Shooter().CurPos() : CurPos();
@@ -233,8 +225,7 @@ void Bullet::AddEnemyBuildingInArea(Targets& found) const {
   if (building && building->FarFromHere(CentreOfArea()) <= Row().ExploseRange) found.push_back(building);
 }
 
-// Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for. If the
-// skill affects friends, the avatar who uses it is a candidate, too.
+// Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for.
 Bullet::Targets Bullet::PickTargets(Targets candidates) {
   const bool affects_friends = (OwnerSkill->TargetTypes & TargetType::Friend) != 0;
   if (affects_friends && OwnerSkill->OwnerAvatar) candidates.push_back(&Shooter());
@@ -257,8 +248,7 @@ Bullet::Targets Bullet::LivingHitTargets() const {
   return living;
 }
 
-// Called in each frame after the projectile has exploded. If the skill has a lifetime, the explosion takes effect again
-// at each tick until that time is over. A mine explodes only once.
+// Called in each frame after the projectile has exploded. A lasting explosion takes effect again at each tick.
 void Bullet::StepExplosion(float seconds) {
   constexpr float DefaultTickTime = 0.5f;
   const bool is_mine = Row().IsTimer;
@@ -267,11 +257,7 @@ void Bullet::StepExplosion(float seconds) {
   const float tick_time = Row().TickTime > 0 ? Row().TickTime : DefaultTickTime;
   if (m_cur_tick_time < tick_time) return;
   m_cur_tick_time = 0;
-  // A skill with an area (Explosion) affects its area again at each tick: UpdateBulletExplosive chooses the targets.
-  //
-  // A skill without an area hits the targets again that it has hit before. If none of them is alive,
-  // UpdateBulletExplosive looks for new targets that the projectile touches. It finds none if the projectile has
-  // already hit as many targets as it may.
+  // A skill without an area first hits its earlier targets again. If none of them is alive, it looks for new ones.
   const bool affects_area = OwnerSkill->Explosion;
   const Targets earlier_targets = affects_area ? Targets() : LivingHitTargets();
   if (earlier_targets.empty()) {

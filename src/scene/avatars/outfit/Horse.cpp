@@ -21,8 +21,8 @@ void Horse::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   HPBarPoint = FindPointByName("FX_Point02");
 }
 
-// This is for a change of the horse's equipment, but the game does not call it yet. It creates the horse's model a
-// second time, and shows each part of the new model in place of the old part with the same name.
+// Shows the parts of a new model in place of the old parts with the same names. This is for a change of the horse's
+// equipment.
 void Horse::UpdateHorseEquip() {
   SceneObject* new_model = PrefabMeshList.empty() ? nullptr : PrefabMeshList.front().Create(&Object());
   if (!new_model) return;

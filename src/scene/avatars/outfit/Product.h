@@ -2,8 +2,7 @@
 
 #include "platform/scene/Component.h"
 
-// Part of a product's template: names what the workers in the village hold while they make the product, and while they
-// carry it. The game only reads the template, and never creates an object from it.
+// Part of a product's template: names what the workers in the village hold while they make or carry the product.
 class Product : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
