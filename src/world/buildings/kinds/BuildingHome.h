@@ -3,8 +3,8 @@
 #include "world/buildings/kinds/BuildingHomePK.h"
 #include "world/buildings/kinds/WaitingLine.h"
 
-// The main building of a village, which opens the panel of the chief. After an attack, the player first sees it as a
-// ruin.
+// The main building of a village, which opens the panel of the chief. After an attack, this building is usually a
+// ruin at first.
 class BuildingHome : public BuildingHomePK {
  public:
   void ShowUIOperation() override;
