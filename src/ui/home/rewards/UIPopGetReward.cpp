@@ -21,8 +21,7 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
   if (!open || !open->Add(products)) Notifications::Post<UIPopGetReward>(products);
 }
 
-// Shows the goods. The message closes after some seconds. It closes earlier if a dialog with a question opens, or a
-// panel with a mask (UIBaseMask), which covers everything behind the panel. WaitToFinish starts the closing animation.
+// Shows the goods for some seconds. The message closes earlier if a dialog or a panel with a mask opens.
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
   Opened::AddNotification(*this, [this] { OnClickClose(); });  // lets the Back key close the message
@@ -57,9 +56,7 @@ ProductStacks UIPopGetReward::GiveWay() {
   return unread;
 }
 
-// In the list of missions, the buttons that claim rewards are one below the other. If the message would cover the
-// column in which the player has just tapped, it moves to the other side of the screen, so that he can tap the next
-// button.
+// Moves the message aside if it would cover the column of buttons in which the player has just tapped.
 void UIPopGetReward::MoveAsideFromFinger() {
   constexpr float MostDistance = 330;
   if (!UISpriteBG) return;

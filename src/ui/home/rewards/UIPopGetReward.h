@@ -13,8 +13,7 @@ class UIPopGetReward : public UIPopBase {
   using Place = UIPopBase;
   void Create(const ProductStacks& products);
   bool Add(const ProductStacks& products);  // returns false if the message is disappearing already
-  // Closes the message immediately, to make room for another message. If the player has hardly seen this message,
-  // returns the goods that it lists, so that they can be shown again. Otherwise returns an empty list.
+  // Closes the message immediately, to make room for another message. Returns the goods if they have to be shown again.
   ProductStacks GiveWay();
 
  private:

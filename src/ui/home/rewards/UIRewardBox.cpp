@@ -17,8 +17,7 @@ void UIRewardBox::Create(SceneObject* parent, int box_id) {
   BoxInstID = box_id;
 }
 
-// Lets all rewards rise at the same time, one above the other. All of them take equally long. So when the first reward
-// in the list has arrived at the top, destroys this object, and all rewards with it.
+// Lets the rewards rise, one above the other. Then destroys this object and all rewards with it.
 void UIRewardBox::ShowRewardEffects(const ProductStacks& rewards) {
   constexpr float Rise = 200, DistanceOfRewards = 90;
   After(BoxDisapearTime, [this] {
@@ -32,7 +31,7 @@ void UIRewardBox::ShowRewardEffects(const ProductStacks& rewards) {
     const float seconds = item->Object().GetOrAdd<TweenPosition>().Duration;
     Tween& motion = TweenPosition::Begin(item->Object(), seconds, /*from=*/{0, height}, /*to=*/{0, height + Rise});
     const bool is_first_reward = height == 0;
-    if (is_first_reward) ListenOnce(motion.OnEnd, [this] { Object().Destroy(); });
+    if (is_first_reward) ListenOnce(motion.OnEnd, [this] { Object().Destroy(); });  // all rewards take equally long
     height += DistanceOfRewards;
   }
 }

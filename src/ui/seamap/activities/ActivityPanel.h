@@ -27,8 +27,7 @@ class ActivityPanel : public MapPanel {
   RecordPtr<ActivityInst> m_activity_to_join;
 };
 
-// The boss of a hunt, for panels that show him. Creates a temporary avatar with the grade that the boss has in this
-// hunt (ActivityInst::TargetGrade). The avatar is removed together with this object.
+// The boss of a hunt, as a temporary avatar for panels that show him.
 class HuntedBoss {
  public:
   HuntedBoss() = default;

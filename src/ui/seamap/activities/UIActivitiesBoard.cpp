@@ -22,9 +22,7 @@ void AddIfNew(std::vector<EventWithTask>& events, TaskEventType type, TaskInst* 
   if (!is_listed) events.emplace_back(type, task);
 }
 
-// Whether a boss and his tribe have taken the place of the task's usual enemy. In this case, the tribe that is there
-// now (TaskInst::TribeID) is not the one that is usually there (TaskData::TribeID). Tasks that the player has already
-// won do not count.
+// Whether a boss has taken the place of the task's usual enemy, and the player has not won the task yet.
 bool IsOccupiedByBoss(const TaskInst& task) {
   const TaskData& row = *task.MyData();
   return row.Type == TaskType::Battle && task.FinishStars <= 0 && task.TribeID != row.TribeID;
@@ -47,8 +45,7 @@ TaskInst* TaskOfHunts() {
 
 }  // namespace
 
-// Shows one kind of event. `task` is null if there is no such event now. Most events are described by the name and
-// description of their task. Only bosses have texts of their own.
+// Shows one kind of event. `task` is null if there is no such event now.
 void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
   m_task_inst = task;
   SetShown(UIBtnGoto, task != nullptr);
@@ -82,9 +79,7 @@ void UIActivitiesBoard::Start() {
     if (IsOccupiedByBoss(*task)) AddIfNew(events, TaskEventType::Boss, task);
     if (IsSpecialBattle(row)) AddIfNew(events, row.MyEventType(), task);
   }
-  // There is always an entry for bosses. If the loop has found no boss, the button of this entry leads to the hunts, in
-  // which friends fight a boss one after the other. If no hunt is running, TaskOfHunts returns null, and the entry has
-  // no button.
+  // There is always an entry for bosses. If the loop has found no boss, the entry stands for the hunts.
   AddIfNew(events, TaskEventType::Boss, TaskOfHunts());
   m_left_btn_list.RebuildOneByOne(
       *this, SecondsPerRow, PrefabItem, ItemRoot, std::move(events),

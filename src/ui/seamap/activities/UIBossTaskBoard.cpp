@@ -29,9 +29,7 @@ COMPONENT(UIBtnHunt)
 
 namespace {
 
-// If the player has come to the map to win an item that a warrior lacks, BattleInfo stores the item and the warrior.
-// MapGuide::ReturnToWarrior reads them, and opens the warrior's panel again. This function removes both from
-// BattleInfo. ReturnToWarrior then does nothing.
+// Forgets the warrior for whom the player has come to the map. MapGuide::ReturnToWarrior then does nothing.
 void ForgetWarriorWhoLacksItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -68,8 +66,7 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 // other tribes may have fought the bosses meanwhile.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  // The player may have come to the map earlier to win an item for a warrior. Then OnClickBtnClose would take him back
-  // to the warrior's panel (MapGuide::ReturnToWarrior). After the next line, it only closes this list of hunts.
+  // Otherwise, OnClickBtnClose could open the panel of a warrior who lacks an item.
   ForgetWarriorWhoLacksItem();
   ListenToChanges();
   AddMissingRows();
@@ -122,9 +119,7 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
   UpdatePower();
 }
 
-// The player can only join a limited number of hunts per day. Shows how many are left today. The button for joining a
-// hunt is available if there are any left, if the chosen boss is still there, and if the player has at least one
-// friend.
+// Shows how many hunts are left today, and whether the player can join the chosen one. He needs at least one friend.
 void UIBossTaskBoard::UpdateHuntButton() {
   const bool is_there = m_chosen && SeaMap::IsBossThere(*m_chosen->MyActivityInst);
   TribeInst& tribe = SeaMap::MyTribe();
@@ -146,8 +141,7 @@ void UIBossTaskBoard::OnClickMarket() {
   SeaMap::ShowEliteMarket();
 }
 
-// Called by the button that is shown to players without friends: they cannot join a hunt from this list. Closes the
-// list, and opens the panel of friends at the tab with suggested friends.
+// Opens the panel of friends at the tab with suggested friends.
 void UIBossTaskBoard::OnClickAddFriend() {
   OnClickBtnClose();
   const UISNSBoard* hub = UIManager::ShowUISNSBoard(SNSType::Friend);

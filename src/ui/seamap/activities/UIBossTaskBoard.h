@@ -35,8 +35,7 @@ class UIBossTaskItem : public Component {
   OPERATIONS(UIBossTaskItem, OnClick, OnClickShowJoinFriend)
 };
 
-// Lists the hunts of the player and of his friends. The player selects a hunt and joins it with the button BtnHunt. If
-// he has no friends, BtnHunt is disabled, and the panel shows a button for finding friends.
+// Lists the hunts of the player and of his friends, and lets him join one.
 class UIBossTaskBoard : public ActivityPanel {
  public:
   static inline Event<UIBossTaskBoard&, bool /*opened*/> OnUIBossTaskBoardOpened;

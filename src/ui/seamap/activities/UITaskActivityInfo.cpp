@@ -23,8 +23,7 @@ COMPONENT(UITaskActivityInfo)
 
 namespace {
 
-// Returns the name of the tribe with which the player hunts: the second one in the hunt's list, or the first one if the
-// second is the player's own. If the list has fewer than two, returns the text for "none".
+// Returns the name of another tribe in the hunt, or the text for "none".
 std::string PartnerName(const ActivityInst* hunt) {
   if (!hunt || hunt->RankDataList.size() < 2) return Texts::Get("none");
   const ActivityInst::SyncData &first = hunt->RankDataList[0], &second = hunt->RankDataList[1];
@@ -34,9 +33,7 @@ std::string PartnerName(const ActivityInst* hunt) {
 
 }  // namespace
 
-// Fills the panel. It is either about the world boss (IsWorld), whom all tribes fight together, or about hunts, in
-// which friends fight a boss one after the other. Shows what the client already knows about them. Then requests their
-// latest state, and updates the panel regularly.
+// Fills the panel with what the client already knows, and then updates it regularly.
 void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   constexpr float SecondsPerUpdate = 0.25f, SecondsPerRequest = 3;
   m_task_inst = &task;
@@ -48,8 +45,7 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   RequestRecords();
   UpdateCurActivityStatus();
   Every(SecondsPerUpdate, &UITaskActivityInfo::UpdateCurActivityStatus);
-  // Only one tribe at a time can fight the boss of a hunt. So the panel asks the server again and again whether the
-  // boss is free. The world boss can be fought by many tribes at the same time.
+  // Only one tribe at a time can fight the boss of a hunt, so the panel often asks whether he is free.
   if (!IsWorld()) Every(SecondsPerRequest, &UITaskActivityInfo::RefreshHunt);
 }
 
@@ -58,9 +54,7 @@ void UITaskActivityInfo::ListenToRecords() {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    // The failed request can be any request of the game. If it was the request for the latest state of the activity
-    // that the player wants to join (m_refresh_request), this request is no longer pending. In this case, the player
-    // does not join.
+    // If the failed request was m_refresh_request, the player does not join.
     if (!m_refresh_request) m_activity_to_start = nullptr;
   });
 }
@@ -76,8 +70,7 @@ void UITaskActivityInfo::RequestRecords() {
   ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
 }
 
-// Requests the state of the hunt, to see whether another tribe is fighting the boss. Only one tribe can fight him at a
-// time.
+// Requests the state of the hunt, to see whether another tribe is fighting the boss.
 void UITaskActivityInfo::RefreshHunt() {
   if (m_activity_inst && m_activity_inst->State == ActivityState::Started && !m_joining)
     ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
@@ -91,28 +84,21 @@ void UITaskActivityInfo::ShowRow(const ActivityData& row) {
 
 // --- records ---
 
-// Called when the server has sent the latest state of an activity. If the player has tapped the button to join this
-// activity, joins it now. Otherwise updates the panel, if the activity is of the panel's type.
+// If the player wants to join this activity, joins it now. Otherwise updates the panel.
 void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   if (&activity == m_activity_to_start) {
     m_activity_to_start = nullptr;
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
-  // `activity` may be a new round of the fight against the world boss, which the panel does not show yet. In this case,
-  // requests the player's latest result against the world boss, which the panel shows below the ranking.
+  // When the world boss has come again, the panel also needs the player's latest result against him.
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   ShowActivity(activity);
   UpdateCurActivityStatus();
 }
 
-// Called for the activities of the panel's type that the client knows when the panel opens, and for those that the
-// server sends later. First chooses the activity that the panel shows (m_activity_inst):
-// - World boss: `activity`. But if `activity` is over, the panel keeps the activity that it has shown before, if any.
-// - Hunts: the most urgent hunt, which may be a different one than `activity`.
-//
-// Then shows the texts of the chosen activity, and a ranking.
+// Chooses the activity that the panel shows, perhaps another one than `activity`. Then shows its texts and a ranking.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -156,7 +142,6 @@ void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
 // --- texts and buttons that depend on the state ---
 
 // Updates the parts of the panel that change with time, such as the remaining time and the button that starts a battle.
-// The panel shows either the world boss (IsWorld) or a hunt, which friends can join.
 void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
   // With `set_current`, CanBePlayer checks whether the player can fight now, and not only whether he can join.
@@ -180,8 +165,7 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   }
 }
 
-// Updates the texts about the world boss. The boss comes again and again, and stays until he is beaten or his time is
-// up. Each of his stays is called a round.
+// Updates the texts about the world boss. He comes again and again, each time with a new ranking.
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   // While the player visits another tribe, the client cannot request the activity.
@@ -191,18 +175,14 @@ void UITaskActivityInfo::ShowWorldStatus() {
   if (is_boss_there) state_text = "WorldBossIsOpen";
   SetText(UILabelInfoTips, Texts::Get(state_text));
 
-  // The title of the ranking says whether it is from this round or from the last one. The title of the player's own
-  // result says whether it is from the same round as the ranking, or from an earlier one.
+  // The title of the player's result tells whether he took part in the fight that the ranking shows.
   const bool is_result_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
   SetText(UILabelRankTips, Texts::Get(is_boss_there ? "WorldBossRankNow" : "WorldBossRankOld"));
   SetText(UILabelMyResult, Texts::Get(is_result_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
   ShowWaitAfterBattle();
 }
 
-// Updates the text that takes the place of the button "fight" while the player cannot fight the world boss. After a
-// battle against this boss, the player has to wait before he can fight again: then the text shows the remaining
-// seconds. If there is another reason, for example that the boss is not there, the text only says that the player
-// cannot fight.
+// Shows how long the player has to wait after a battle before he can fight the world boss again.
 void UITaskActivityInfo::ShowWaitAfterBattle() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   const PlayerInst* player = nullptr;
@@ -214,9 +194,7 @@ void UITaskActivityInfo::ShowWaitAfterBattle() {
   SetText(UILabelCantPlayTips, Texts::Get("WorldBossRemainSpawnTime"), seconds_left);
 }
 
-// Shows the state of a hunt: the player's partner, their progress against the boss, and the button for the reward. The
-// reward can only be collected after the boss is beaten. Until then, the button is grey, and only visible if a second
-// tribe has joined the hunt. Afterwards, the button is visible while a reward waits for the player.
+// Shows the state of a hunt: the player's partner, their progress against the boss, and the button for the reward.
 void UITaskActivityInfo::ShowGroupStatus() {
   const ActivityInst* hunt = m_activity_inst;
   const bool has_partner = hunt && hunt->RankDataList.size() > 1;

@@ -9,8 +9,7 @@ class PlayerInst;
 class TaskInst;
 class UIActRankItem;
 
-// The panel of the world boss, whom all tribes fight together, or of a hunt, in which friends fight a boss one after
-// the other. Shows the remaining time and the ranking, and lets the player join.
+// The panel in which the player joins the fight of all tribes against the world boss, or a hunt with friends.
 class UITaskActivityInfo : public ActivityPanel {
  public:
   void Create(TaskInst& task, const ActivityData& row);

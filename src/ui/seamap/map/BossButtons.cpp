@@ -40,8 +40,7 @@ std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
 
 bool HasFullPower(const AvatarInst* avatar) { return avatar->CurPower() >= avatar->MaxPower(); }
 
-// Shows an avatar's power (0 to 1) as a bar. A full bar is white. Any other bar is red, and the fuller it is, the
-// paler. With a `paleness` of 0.5, the color of an almost full bar is halfway between red and white.
+// Shows an avatar's power (0 to 1) as a bar. The bar is red until it is full. A greater `paleness` makes the red paler.
 void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float power, float paleness) {
   SetValue(bar, power);
   SetColor(fill, power < 1 ? Lerp(Color{1, 0, 0}, Palette::White, power * paleness) : Palette::White);
@@ -135,9 +134,8 @@ void UIBtnTaskWarrior::OnClickIcon() {
 
 // --- refilling ---
 
-// Lets the panel slide out of the avatar's button. In this panel, the player can pay to refill the avatar's power
-// immediately. The avatar also recovers slowly without payment, which lowers the price. So the panel updates the price
-// twice a second.
+// Lets the panel slide out of the avatar's button. The price is updated often, because it falls while the avatar
+// recovers.
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });  // for the Back key
@@ -157,7 +155,7 @@ void UITaskWarriorPowerRecInfo::UpdatePower() {
   UpdatePriceOfAll();
 }
 
-// Updates the button with the price for the missing power of all warriors. At present, no template has this button.
+// Updates the button with the price for the missing power of all warriors.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
   int tired_warriors = 0;

@@ -54,8 +54,7 @@ void MapGuide::ReturnToWarrior() {
   if (!warrior) return;
   const UIWarriorUpgrade* panel = UIManager::ShowWarriorUpgrade(/*building=*/nullptr, /*owner_ui=*/nullptr, *warrior);
   if (!panel) return;
-  // Opens the slot from which the player went to the map (item_slot). If an earlier slot of the warrior needs the same
-  // item, opens the earlier slot instead. In the present tables, no warrior needs an item in two slots at a time.
+  // Opens the slot from which the player went to the map, or an earlier one that needs the same item.
   for (const Ref<UIWarriorItemSlot>& slot : panel->EvoItemList) {
     const bool needs_item = slot->MyData && slot->MyData->ID == item_id;
     if (slot->MySlot == item_slot || needs_item) return slot->OnClickItem();

@@ -6,8 +6,7 @@ class Button;
 class Component;
 struct TaskData;
 
-// Guides the player on the sea map with stories and the guide hand. If he came to the map for an item that a warrior
-// lacks, also leads him back to the warrior's panel.
+// Guides the player on the sea map with stories and the guide hand.
 namespace MapGuide {
 
 // Shows the dialog, and calls `then` after it, unless the owner has been destroyed meanwhile. If there is no dialog,

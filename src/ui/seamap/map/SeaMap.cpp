@@ -34,8 +34,7 @@ const TaskData* SeaMap::FirstChildRow(int task_id) {
 
 // Brings a port's event up to date, and returns its present state.
 TaskState SeaMap::AdvancePortEvent(TaskInst& task) {
-  // A merchant's event has two phases: first the port waits for his ship, and then the ship stays in the port. Both may
-  // be over since the last update. Each call of CheckPortEventState ends one phase at most, so it is called twice.
+  // Two phases of the event may have ended since the last update. Each call of CheckPortEventState ends one at most.
   task.CheckPortEventState();
   return task.CheckPortEventState();
 }
@@ -51,8 +50,7 @@ bool SeaMap::IsBossThere(const ActivityInst& activity) {
   return activity.State == ActivityState::Started && activity.RemainTime() > 0;
 }
 
-// Returns the hunt that the map shows, or null if there is no hunt. The order of preference: a hunt whose reward can be
-// collected, the player's own hunt, a friend's hunt, a hunt that is over.
+// Returns the hunt that the map shows, or null if there is none.
 ActivityInst* SeaMap::MostUrgentHunt() {
   enum Urgency { HuntIsOver, HuntOfFriend, OwnHunt, RewardWaits };
   const auto urgency = [](const ActivityInst* hunt) {

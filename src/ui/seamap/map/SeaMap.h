@@ -26,15 +26,12 @@ const TaskData* TaskRow(int task_id);
 TaskInst* MyTask(int task_id);  // the player's record of the task, or null
 // Returns the first child of the task. For a port, that is the island to which its boat sails.
 const TaskData* FirstChildRow(int task_id);
-// Brings a port's event up to date, and returns its present state. If the time of the event's present phase is over,
-// such as the wait for a merchant's ship, the phase ends.
+// Brings a port's event up to date, and returns its present state.
 TaskState AdvancePortEvent(TaskInst& task);
 bool AwaitsNextEvent(const TaskInst& port);          // the port is won, but has no event at the moment
 bool IsRewardWaiting(const ActivityInst& activity);  // the boss is beaten, and the player can collect a reward
 bool IsBossThere(const ActivityInst& activity);      // the boss is alive, and its time is not over
-// In a hunt, the player and friends fight a boss one after the other.
-// Returns the hunt that the map shows, or null if there is no hunt. The order of preference: a hunt whose reward can be
-// collected, the player's own hunt, a friend's hunt, a hunt that is over.
+// Returns the hunt that the map shows, or null. A hunt with a waiting reward comes first.
 ActivityInst* MostUrgentHunt();
 int ToWholeSeconds(float seconds_left);  // rounded up, and never below 0
 

@@ -157,8 +157,8 @@ void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   UpdateMapBoard();
 }
 
-// Called when the level at which the map's pointer points has been won, for example by a tribe that the player has
-// asked for help. Moves the pointer to the next level of the island, or removes it after the last one.
+// Moves the map's pointer from a level that has been won to the next level of the island. After the last level, removes
+// the pointer.
 void UITaskBoard::PointAtNextLevel(const TaskInst& won) {
   const TaskInst* island = won.FindParentInst(TaskType::Island);
   if (!island) return;
@@ -262,8 +262,7 @@ void UITaskBoard::UpdateBoxes(TaskInst& task) {
   for (BoxInst* box : task.BoxInstList()) CreateBoxItem(*box);  // does nothing if the box has an icon
 }
 
-// If the box is a treasure or pirates on a boat's route, puts its icon on the map, unless the icon is there already.
-// Boxes of other types, such as the cargo of a merchant, appear in panels only.
+// Puts the icon of a treasure or of pirates on the map. Boxes of other types only appear in panels.
 void UITaskBoard::CreateBoxItem(BoxInst& box) {
   TaskInst* task = box.MyTaskInst();
   const bool is_at_sea = box.Position > 0 && (box.Type == BoxType::Treature || box.Type == BoxType::Pirate);
@@ -312,8 +311,7 @@ void UITaskBoard::RemoveBoat(UIBoat& boat) {
 }
 
 UIBoatTransport* UITaskBoard::CreateBoatTransport(TaskInst& port) {
-  // The boat sails from the port to the first island behind it, on the route that belongs to this island. Normally,
-  // CreateTaskItem creates this route together with the island's icon, but that may happen later than this call.
+  // The boat needs the route to the island behind the port, and this route may not exist yet.
   if (const TaskData* island = SeaMap::FirstChildRow(port.ProtoID)) CreateRoute(*island);
   UIBoatTransport* boat = PrefabBoatTransport.Create(TaskRoot.Get());
   if (boat) boat->Create(port);

@@ -33,8 +33,7 @@ struct TaskType;
 // How the camera gets to a place of the sea map.
 enum class CameraMove { Glide, Jump };
 
-// The sea map, with the player's tasks, islands and boats. Taps on them open panels, from which battles begin. The
-// scene "home" has one map, which is hidden while the village is shown.
+// The sea map, with the player's tasks, islands and boats. It is hidden while the village is shown.
 class UITaskBoard : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -80,9 +79,7 @@ class UITaskBoard : public Component {
   void ClearFogsByParent(int parent_id);  // clears the fog around all tasks whose ParentID is parent_id
   void UpdateMapBoard();                  // lets the player scroll to all places without fog
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
-  // When the player leaves the map for a battle or a visit, the map's fog covers the whole screen like a curtain.
-  // PutUpCurtain prepares that: it stops the map's scrolling and returns the fog. The screen is not covered yet: the
-  // caller has to start the fog's animation.
+  // Prepares the fog to cover the screen like a curtain. The caller has to start the animation of the returned fog.
   UIFogBoard* PutUpCurtain();
   void LiftFogBoard();  // removes this curtain at once, without an animation
   void MoveCameraTo(Vec2 place);
