@@ -50,9 +50,7 @@ void UIItemTaskSlot::ShowLock() {
   SetShown(UISpriteLock, !IsOpen());
 }
 
-// Returns a text that says where the task is. For a level of a chapter, the text names the chapter. For a task of an
-// expedition, the text names the parent task (ParentID), such as the island of the expedition. For all other tasks, the
-// text is empty.
+// Returns a text that says where the task is, such as the name of its chapter.
 std::string UIItemTaskSlot::PlaceName() const {
   const TaskData& row = *m_task_data;
   const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);
@@ -73,8 +71,8 @@ bool UIItemTaskSlot::IsOpen() const {
          (IsExpedition() || TaskInfo::IsOpen(tribe->ID, m_task_data->ID));
 }
 
-// Opens the sea map at the place where the task begins, or says that the task is still locked. During a battle,
-// remembers the place instead: the map opens there after the battle.
+// Opens the sea map at the place where the task begins. During a battle, only remembers the place: the map opens there
+// after the battle.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
   // The map may hide a level of an expedition, so the player is sent to the parent task instead.

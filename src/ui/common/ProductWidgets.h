@@ -9,8 +9,8 @@ struct TaskData;
 
 // Small widgets that show a product, a task or a number.
 
-// The picture of a product in a recipe, or in the list of products that the player has looked at. Shows a count as
-// "10", or as "3/10" if the amount in stock is given, too.
+// The picture of a product, such as an ingredient of a recipe. It can show a count: "10" or, with the amount in stock,
+// "3/10".
 class UIItemMakeSlot : public Component {
  public:
   static constexpr int NoCount = -1;
@@ -29,13 +29,11 @@ class UIItemMakeSlot : public Component {
   OPTIONAL_FIELDS(UIItemMakeSlot, UISpriteSelect)
 };
 
-// An entry in a list of tasks, such as those in which the player can win a certain product. A tap opens the sea map at
-// the place where the task begins, unless the task is locked. If the player taps the entry during a battle, the map
-// opens when the battle is over.
+// An entry in a list of tasks. A tap leads the player to the task on the sea map.
 class UIItemTaskSlot : public Component {
  public:
-  // `product_id`: the product that the player wants to win in the task. 0 if there is none (`slot` is then ignored).
-  // `slot`: if the player wants this product for a warrior, the index of the warrior's item slot; otherwise -1.
+  // `product_id`: the product that the player wants to win in the task, or 0. `slot`: the item slot of the warrior who
+  // needs the product, or -1.
   void Create(int product_id, int task_id, int slot);
 
  private:

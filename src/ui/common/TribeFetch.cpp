@@ -46,9 +46,7 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   FinishIfComplete();
 }
 
-// Called when the server has sent a tribe, either as the reply to a request of this object, or for another reason. A
-// tribe that was sent for another reason may lack some of its records (is_whole is false). If this object needs all
-// records, it ignores such a tribe and goes on waiting for the reply to its request.
+// Stops waiting for this tribe, unless it lacks records that the reply to the request will bring.
 void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
   const auto waiting = m_pending.find(tribe.ID);
   if (waiting == m_pending.end()) return;
@@ -58,8 +56,7 @@ void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
   FinishIfComplete();
 }
 
-// Called when a request has ended. Stops waiting for tribes whose request has ended without the tribe's data: the
-// request was refused or lost, or the reply contains no tribe.
+// Stops waiting for tribes whose request has ended without the tribe's data.
 void TribeFetch::OnRequestEnded(NetProtocol ended) {
   if (ended != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
   const auto given_up = std::erase_if(m_pending, [](const auto& waiting) {

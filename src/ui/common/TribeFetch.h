@@ -10,13 +10,12 @@
 
 class TribeInst;
 
-// Requests the data of tribes from the server, and calls the function `then` once all of them have arrived. If the
-// requests cannot be sent, if a tribe does not arrive, or if this object is destroyed earlier, `then` is not called.
-// Exception: FetchWholeIfPossible also calls `then` if some tribes do not arrive.
+// Requests tribes from the server, and calls `then` when all of them have arrived. If a request fails, `then` may never
+// be called.
 class TribeFetch : public Listener {
  public:
-  // A call of any of these functions cancels an earlier one that still waits for tribes: the `then` of the earlier call
-  // is never called. If there is nothing to request, `then` is called at once.
+  // A call cancels an earlier one that still waits for tribes. If there is nothing to request, `then` is called at
+  // once.
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then);
   void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);  // only tribes unknown to the client
   // Requests the tribes with all their records, such as their formations. Leaves out tribes that the client has

@@ -12,8 +12,7 @@ void UICommonAttribItem::Created() {
   if (UITweenValue) UITweenValue->Stop();
 }
 
-// Shows name, icon and numbers. If the row has a bar, its length is numbers.Cur divided by numbers.Max, so it is full
-// when the value reaches Max. For an upgrade (ShowUp), a second bar shows the value after the upgrade in the same way.
+// Shows name, icon and numbers. If the row has a bar, it is full when the value reaches numbers.Max.
 void UICommonAttribItem::Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers) {
   SetText(UILabelName, name);
   if (UISpriteIcon && !icon.empty()) {
@@ -42,8 +41,7 @@ void UICommonAttribItem::CreateBonus(AttribType attrib, float bonus) {
   Create(Texts::Get(attrib.Name()), "", {.Up = bonus, .ShowUp = true});
 }
 
-// Writes the current value and, in green or red, how much an upgrade changes it, such as "3 +2". If the current value
-// is 0, writes only the change, without a colour.
+// Writes the value and its change by an upgrade, such as "3 +2". A value of 0 is left out.
 void UICommonAttribItem::ShowDifference(float cur, float up, bool is_time) {
   const auto text_of = [&](double number) {
     return is_time ? CommonTexts::GetTimeStringBySeconds(ToInt(number)) : NumberText(number);

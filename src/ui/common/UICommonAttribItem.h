@@ -17,8 +17,7 @@ struct AttribNumbers {
   bool IsTime = false;   // with ShowUp: the numbers are seconds, and are written as times
 };
 
-// A row in a list of numbers, such as the attributes of a warrior: a name, a value, and its limit or its change by an
-// upgrade. The row pulses when the value changes.
+// A row in a list of numbers, such as the attributes of a warrior. The row pulses when its value changes.
 class UICommonAttribItem : public Component {
  public:
   void Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers);
@@ -28,10 +27,8 @@ class UICommonAttribItem : public Component {
   void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
-  // An optional second label. Only rows that are created with AttribNumbers use it:
-  // - If the flag AttribNumbers::ShowUp is set, UILabelValueCur shows the value, and this label shows its change, such
-  //   as "+2".
-  // - If the flag is not set, this label shows the value, such as "3" or "3/10", and UILabelValueCur is hidden.
+  // An optional second label. With AttribNumbers, it shows the change, such as "+2", if ShowUp is set, and otherwise
+  // the value.
   Ref<Label> UILabelValueMax;
 
  protected:

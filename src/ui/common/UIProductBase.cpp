@@ -99,8 +99,7 @@ void UIProductBase::ShowExtPage() {
   SetShown(UITweenerExtBG, true);
 }
 
-// If the second page shows an ingredient, goes back to the product that it showed before the player tapped on the
-// ingredient. Otherwise closes the second page, so that only the main page stays.
+// Goes back to the product that the second page showed before, or closes the page if there is none.
 void UIProductBase::OnClickReturn() {
   if (!m_stack_items.empty()) return OnClickNaviItem(m_stack_items.back());
   UpdateStatus();
@@ -110,8 +109,7 @@ void UIProductBase::OnClickReturn() {
   UITweenerExtBG->PlayReverse();
 }
 
-// Empties the page that shows how to get a product, and writes the name of the product `product_id` at its top. The
-// caller then adds the recipe of this product, or the tasks in which the player can win it.
+// Clears the page that shows how to get a product, and writes the name of the new product at its top.
 void UIProductBase::StartExtPage(int product_id) {
   m_task_item_list.Clear();
   m_make_item_list.Clear();
@@ -188,8 +186,7 @@ Sprite* UIProductBase::AddLine(const Vec3& position) {
   return line;
 }
 
-// Called when the player taps on an ingredient, or on the product above the ingredients. Shows how he can get it: its
-// recipe or, if it has none, the tasks in which he can win it.
+// Shows the recipe of the product that the player has tapped or, if it has none, the tasks in which he can win it.
 void UIProductBase::OnClickMakeItem(int product_id) {
   // If the player has tapped on an ingredient, remembers the product that was shown until now, so that he can go back
   // to it.
@@ -205,9 +202,7 @@ void UIProductBase::OnClickMake() {
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
-// Called when the server has answered a request to make a product. Does nothing if the product could not be made, or if
-// the page that shows how to get a product was last opened for another one (m_cur_show_item_from). Otherwise updates
-// the amounts in stock, and plays a sound and an effect on the product's icon.
+// Updates the panel after the product was made, and plays a sound and an effect.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
   if (!ok || product_id != m_cur_show_item_from) return;
   UpdateStatus();                // updates the main page
@@ -221,9 +216,7 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 
 // --- the products that the player has looked at ---
 
-// Shows a row of icons. The last icon is the product that the player looks at now (m_cur_show_item_from). The icons
-// before it are the products that he has looked at on the way there (m_stack_items). A tap on one of these icons goes
-// back to its product.
+// Shows the products that the player has looked at as a row of icons. The last icon is the present product.
 void UIProductBase::UpdateNaviItemList() {
   constexpr float Distance = 72;
   std::vector<int> path = m_stack_items;

@@ -10,9 +10,8 @@
 #include "ui/common/ProductWidgets.h"
 #include "ui/common/UICommonAttribItem.h"
 
-// Base of panels that can describe a product. The main page shows its name, description and effects. A second page
-// slides out and shows how the player can get the product: its recipe, or the tasks in which he can win it. If he taps
-// on an ingredient of a recipe, the second page shows how to get this ingredient. He can then go back to the product.
+// Base of panels that can describe a product on their main page. A second page shows how the player can get the
+// product.
 class UIProductBase : public UIGameBehavier {
  public:
   const ProductData* MyData = nullptr;
@@ -22,9 +21,7 @@ class UIProductBase : public UIGameBehavier {
 
   void OnClickShowMake();
   void OnClickShowTask();
-  // Goes one step back on the page that shows how to get a product. If the player came there by tapping an ingredient
-  // in a recipe, shows that recipe again. Otherwise closes the page.
-  void OnClickReturn();
+  void OnClickReturn();  // goes one step back on the second page, or closes it
   void OnClickMake();
   void OnClickBtnClose() override;
 

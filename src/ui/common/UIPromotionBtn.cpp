@@ -58,8 +58,7 @@ bool UIPromotionBtn::IsEnable() const {
 
 // --- the badge ---
 
-// Asks Count how much there is to do in the panel that this button opens, and shows the number on the badge. If there
-// is anything to do, the button also glows, provided that its template has an effect for this (PrefabEffectHighlight).
+// Shows on the badge how much there is to do in the panel behind this button.
 void UIPromotionBtn::UpdateTotalNums() {
   m_nums = MyTribe() ? Count() : 0;
   if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);
@@ -102,9 +101,7 @@ void UIPromotionBtn::RecountOnGifts() {
 
 // --- the click ---
 
-// Opens the panel behind the button: the one that the button's template names, or else the one of its menu entry. Then
-// raises OnUIPromotionBtnClick, even if no panel was opened. Panels that use these buttons as tabs, such as UIHero,
-// listen to this event, and mark the tab that the player has tapped.
+// Opens the panel that the button's template names or, if it names none, the panel of the menu entry.
 void UIPromotionBtn::OnClickIcon() {
   if (!ContentPrefabName.empty()) {
     UIManager::ClearUIs();
@@ -115,8 +112,7 @@ void UIPromotionBtn::OnClickIcon() {
   OnUIPromotionBtnClick(*this, MyContent());
 }
 
-// Opens the panel of a menu entry. If the tribe's grade is too low for the entry, warns which grade it needs instead.
-// Exception: the tabs of the hero panel (entries of the type Hero) open even if the grade is too low.
+// Opens the panel of a menu entry, if the tribe's grade is high enough. The tabs of the hero panel open at any grade.
 void UIPromotionBtn::OpenMenuEntry(const PromotionData& entry) {
   const PromotionType type = entry.MyType();
   const bool can_open = IsEnable() || type == PromotionType::Hero;

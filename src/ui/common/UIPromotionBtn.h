@@ -12,13 +12,8 @@ class BaseInst;
 class EffectBase;
 class TribeInst;
 
-// Base of the buttons with a badge, which counts the things that the player can do in the panel behind the button. A
-// derived class names the events that can change the count, and does the counting:
-//
-//   class UIBtnEquipEvolution : public UIPromotionBtn {
-//     void Subscribe() override { RecountOn(EquipInfo::OnEquipInstUpgrade, EquipInfo::OnEquipInstEvolution); }
-//     int Count() override { return GetEquipEvolutionNums(); }
-//   };
+// Base of the buttons with a badge, which counts what the player can do in the panel behind the button. A derived class
+// overrides Subscribe and Count.
 class UIPromotionBtn : public Component {
  public:
   Event<UIPromotionBtn&, SceneObject* /*content*/> OnUIPromotionBtnClick;
@@ -61,8 +56,7 @@ class UIPromotionBtn : public Component {
   virtual void Subscribe() {}        // derived classes listen here to the events that change the count
   virtual int Count() { return 0; }  // returns the number for the badge
 
-  // From now on, updates the number on the badge at the end of every frame in which one of these events was raised.
-  // Ignores events whose first argument is a reference to a record of another tribe.
+  // From now on, updates the badge at the end of every frame in which one of these events was raised.
   template <class... Events>
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);
@@ -90,12 +84,10 @@ class UIPromotionBtn : public Component {
   int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;
   int GetAvatarEvolutionNums(AvatarType type, bool only_one = true) const;
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
-  // Counts, for each tired avatar, the kinds of food that it eats and that the tribe has in stock. Returns the sum of
-  // these numbers. With only_one, returns 1 instead if the sum is above 0.
+  // Counts the kinds of food in stock that each tired avatar eats, and adds these numbers up.
   int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;
   int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
-  // Returns a number above 0 if the player can recruit, upgrade or evolve an avatar of this type, give it a star, or
-  // put an item into one of its empty slots. Otherwise returns 0.
+  // Returns a number above 0 if the player can recruit or improve an avatar of this type.
   int GetAvatarChores(AvatarType type) const;
   // The next three functions return a number of missions or orders. With only_one, they return 1 instead of any higher
   // number.

@@ -15,8 +15,7 @@
 
 namespace {
 
-// Adds up what `count_of` returns for each item: a number, or a bool that counts as 0 or 1. With only_one, stops as
-// soon as the sum is above 0 and returns 1.
+// Adds up what `count_of` returns for each item. With only_one, returns 1 as soon as the sum is above 0.
 template <class Items, class Counter>
 int CountHits(const Items& items, bool only_one, const Counter& count_of) {
   int count = 0;
@@ -151,8 +150,7 @@ int UIPromotionBtn::GetAvatarRecuitNums(AvatarType type, bool only_one) const {
   });
 }
 
-// Returns a number above 0 if the player can recruit, upgrade or evolve an avatar of that type or give it a star, or if
-// the tribe has an item for it. Otherwise returns 0.
+// Returns a number above 0 if the player can recruit or improve an avatar of this type.
 int UIPromotionBtn::GetAvatarChores(AvatarType type) const {
   if (GetAvatarRecuitNums(type) || GetAvatarUpgradeNums(type)) return 1;
   const int items = type == AvatarType::Warrior ? GetAvatarItemSlotValidNums(type) : 0;  // only warriors have items

@@ -42,10 +42,8 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
-// DevelopManager improves warriors automatically. For a new star or an evolution, it sends a request to the server and
-// waits until the warrior has changed. If a warrior changes for whom it was waiting, is_automatic is true, and the tips
-// are written: short texts that tell the player what has changed. Otherwise, for example if the player has improved the
-// warrior himself, no tips are written.
+// After a new star or an evolution that DevelopManager has requested, writes texts that tell the player what has
+// changed.
 void DevelopManager::Created() {
   if (!RegisterOrDestroy()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
@@ -59,21 +57,15 @@ void DevelopManager::Created() {
   });
 }
 
-// Called when a warrior has got a new star or has evolved. Returns true if DevelopManager was waiting for such a change
-// of this warrior, and ends the waiting. Otherwise returns false, for example if the player has upgraded the warrior
-// himself.
+// Returns whether DevelopManager was waiting for a change of this warrior, and ends the waiting.
 bool DevelopManager::EndWaitingFor(const AvatarInst& warrior) {
   if (m_awaited_inst_id == 0 || warrior.ID != m_awaited_inst_id) return false;
   m_awaited_inst_id = 0;
   return true;
 }
 
-// The develop button switches the automatic improvement of warriors on and off. It calls this function when its state
-// changes, and when it appears or disappears. `is_developing` tells whether the improvement is on, and `show` whether
-// speech bubbles can appear beside the button now.
-//
-// After the player has switched the improvement on, it takes a few seconds until the first warrior is improved.
-// Switching it off discards the texts that the speech bubble has not shown yet, but they stay in the log.
+// Switches the automatic improvement of warriors on or off. `show` tells whether speech bubbles can appear beside the
+// button.
 void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developing) {
   constexpr float SecondsToFirstStep = 3;
   if (is_developing && !m_is_developing) {
@@ -88,9 +80,7 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   OnChangeDevelop(is_developing);
 }
 
-// Opens or closes the speech bubble if necessary. While the automatic improvement is on, also tries to improve a
-// warrior at regular intervals. After a speech bubble has said that nothing can be improved, the interval is
-// LackIntervalTime. The time in which a request is pending does not count.
+// While the automatic improvement is on, tries to improve a warrior at regular intervals.
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
@@ -110,9 +100,8 @@ void DevelopManager::DoAvatarDevelop() {
   if (!tribe || m_request || !CanSend()) return;
   const std::optional<DevelopStep> step = DevelopStep::Find(*tribe, m_formation_proto_ids);
   if (!step) return TryShowNoneDevelopTips();
-  // Take informs the server, and fills `tips` with texts about the improvement. For a new star or an evolution, it
-  // leaves `tips` empty: these texts contain the warrior's new values, which are only known when the server has
-  // replied. The event handlers in Created write them then, if the reply is about the warrior in m_awaited_inst_id.
+  // For a new star or an evolution, `tips` stays empty: the event handlers in Created write the texts when the server
+  // has replied.
   DevelopTips tips;
   m_request = step->Take(tips);
   const bool waits_for_reply = tips.empty();
@@ -145,9 +134,7 @@ bool DevelopManager::TryGetNextNewDevelopTips() const {
   return parts.size() == 3 && parts[2] == "NEW";
 }
 
-// Opens a speech bubble if tips are waiting. The bubble shows all tips about one improvement, one after the other.
-// Closes the bubble if the player has switched the automatic improvement off, or if the develop button has left the
-// screen or has no more room for a bubble.
+// Opens a speech bubble beside the develop button if tips are waiting. Closes it if tips can no longer be shown.
 void DevelopManager::TryShowDevelopTips() {
   if (!m_can_show_tips && m_bubble) m_bubble->Destroy();
   if (!m_can_show_tips || m_bubble || !m_button || m_tip_list.empty()) return;
@@ -156,8 +143,7 @@ void DevelopManager::TryShowDevelopTips() {
   m_step_interval = static_cast<float>(DevelopSettings().DevelopIntervalTime);
 }
 
-// Opens a speech bubble in which one of the warriors says that nothing can be improved. Does nothing if no bubble can
-// appear beside the develop button now, or if tips are still waiting.
+// Opens a speech bubble in which one of the warriors says that nothing can be improved.
 void DevelopManager::TryShowNoneDevelopTips() {
   if (!m_can_show_tips || !m_button || !m_tip_list.empty() || m_formation_proto_ids.empty()) return;
   if (m_bubble) m_bubble->Destroy();

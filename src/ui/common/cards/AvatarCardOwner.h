@@ -4,9 +4,8 @@
 
 class AvatarInst;
 
-// Base of the panels in which the player can drag avatar cards. While he drags, a copy of the card follows his finger.
-// The panel listens to the drag events of its cards. When the player lets go, the panel sends the copy to its
-// final place with ResetDragCopyStatus.
+// Base of the panels in which the player can drag copies of avatar cards. The panels send a dropped copy to its final
+// place with ResetDragCopyStatus.
 class AvatarCardOwner : public UIGameBehavier {
  public:
   virtual bool CanDrag(const AvatarInst& avatar) const = 0;

@@ -37,17 +37,15 @@ int QualityOf(const AvatarData& row);     // decides the colours of a warrior's 
 std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
 std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3
-// Whether the player can upgrade the avatar by spending souls, the goods that give experience. Only the simplest kind
-// of souls counts (ExpWaterProductID). Those in stock must give as much experience as the whole next grade needs.
-// Experience that the avatar has already gained does not lower this number. Always false for heroes.
+// Whether the simplest souls in stock (ExpWaterProductID), which give experience, are enough to upgrade the avatar by a
+// whole grade.
 bool HasExpForGrade(const AvatarInst& avatar);
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 // Returns the equipment in a warrior's slot. Returns null if there is none, as for all warriors whose level is below
 // EquipmentLevel.
 EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);
 
-// Shows how often a skill or a piece of equipment has evolved. Steps 0, 1 and 2 are shown as one, two and three stars,
-// steps 3, 4 and 5 as one, two and three stars of another colour, and so on.
+// Shows an evolution step as stars: one for step 0, three for step 2, then one of another colour for step 3.
 void ShowStarsOfTier(const std::vector<Ref<Sprite>>& stars, int step);
 
 }  // namespace Cards

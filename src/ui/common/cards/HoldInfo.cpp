@@ -8,8 +8,8 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 
-// Shows a pop-up with a name and a description at the place of `parent`, but not beyond the sides or the top of the
-// screen. The pop-up is no child of `parent`, because a list that contains `parent` would clip the pop-up.
+// Shows a pop-up with a name and a description. It is no child of `parent`, because a list around `parent` would clip
+// it.
 void UIManager::ShowCommonPopInfo(const std::string& name, const std::string& info, SceneObject& parent) {
   UICommonPopInfo* pop = Replace<UICommonPopInfo>(name, info);
   if (!pop) return;

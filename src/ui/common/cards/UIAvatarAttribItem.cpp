@@ -15,8 +15,7 @@ std::string AttribValueText(AttribType atype, float value) {
 
 }  // namespace
 
-// Writes the name of an attribute, its value and its increase into three labels. If AutoPos is set, places each label
-// to the right of the text of the label before it.
+// Shows the name of an attribute, its value and its increase. With AutoPos, places them side by side.
 void UIAvatarAttribItem::Create(AttribType atype, float cur_value, float up_value) {
   SetText(LableAttribTitle, Texts::Get(atype.Name()));
   SetText(UILabelValue, AttribValueText(atype, cur_value));

@@ -30,17 +30,12 @@ void UIAvatarItem::Created() {
   // A button on the card's own object needs no listener: presses on this object call Pressed anyway.
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
 
-  // Each of the next events means that an avatar may have been improved. If this card shows that avatar, updates the
-  // whole card. If it shows another avatar, updates only the badge. The badge says that the player can pay for an
-  // improvement of the avatar on the card, and he may have just spent the goods for it.
+  // After a change of another avatar, only updates the badge: the player may have spent goods that this avatar needs.
   const auto on_change = [this](AvatarInst& avatar) { OnAvatarChanged(avatar.ID); };
   Listen(AvatarInfo::OnAvatarInstEvolution, on_change);
   Listen(AvatarInfo::OnAvatarInstPlusStar, on_change);
   Listen(AvatarInfo::OnAvatarInstAddExp, on_change);
   Listen(AvatarMessages::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
-  // An avatar has reached a new grade. If this card shows the record of an avatar of the same type (hero, warrior or
-  // boss), it updates all its widgets. Otherwise it only updates its badge, because the upgrade may have spent goods
-  // that the avatar on this card needs.
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
     const bool has_same_type = MyInst && MyInst->Type == avatar.Type;
     if (has_same_type) {
@@ -62,8 +57,7 @@ void UIAvatarItem::Created() {
   });
   Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
   if (!HideWhenOtherOpen) return;
-  // Hides the animated figure when a UIBaseMask appears, the layer behind an open panel, and shows the figure again
-  // when such a mask disappears. At present, no template sets HideWhenOtherOpen, so this never happens.
+  // Hides the animated figure while an open panel covers the card.
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetShown(m_cloned_avatar, !opened); });
 }
 
@@ -72,8 +66,7 @@ void UIAvatarItem::Start() {
   UpdateStatus();
 }
 
-// While the player drags a card, a copy of it follows his finger. If this card is such a copy, moves it. Also lets the
-// animated figure of the avatar play "Idle" when another animation has ended.
+// Moves the card if it is a dragged copy. Also lets the animated figure play "Idle" when another animation has ended.
 void UIAvatarItem::Step(float seconds) {
   if (m_flight.Seconds > 0) MoveDragCopy(seconds);
   if (m_is_play_idle || !m_cloned_avatar || m_cloned_avatar->IsAnimationPlaying()) return;
@@ -97,8 +90,7 @@ void UIAvatarItem::Create(Building* owner, UIGameBehavier* owner_ui, const Avata
   Bind(owner, owner_ui, nullptr, &avatar_data);
 }
 
-// Shows another avatar. `inst` is null if the avatar has only a table row, and no record. The numbers of the new avatar
-// appear at once: they neither pulse nor count up from those of the last one.
+// Shows another avatar. Its numbers appear at once: they neither pulse nor count up from those of the last avatar.
 void UIAvatarItem::Bind(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst, const AvatarData* row) {
   OwnerBuilding = owner;
   m_owner_ui = owner_ui;

@@ -20,11 +20,8 @@ enum class CostText;
 class UIWarriorItemSlot;
 struct AvatarData;
 
-// The card of an avatar: a hero, a warrior or a boss. It exists in every size, from an icon in a list to an animated
-// figure with all its numbers. Each template contains only some of the widgets below, and the card fills those. The
-// card updates itself when the avatar changes.
-//
-// Some of its templates are UIAvatarItemSmall, UIAvatarItemWide and UIAvatarItemModel.
+// The card of an avatar: a hero, a warrior or a boss. Each template contains only some of the widgets below, and the
+// card fills those.
 class UIAvatarItem : public Component {
  public:
   // Shows an avatar, in place of the last one if there was one. The second form is for avatars without a record, such
@@ -56,19 +53,15 @@ class UIAvatarItem : public Component {
   void PlaySkillAction(int skill_id);
   void ShowOnHorse(int horse_id);
 
-  // Dragging, in a panel that is an AvatarCardOwner. The card that the player presses stays in its place. A copy of it,
-  // which is a UIAvatarItem of its own, follows his finger. The pressed card raises these two events:
+  // While the player drags a card, it stays in its place, and a copy follows his finger. The card raises these events:
   Event<UIAvatarItem& /*pressed*/, UIAvatarItem& /*copy*/> OnUIAvatarItemDragStart, OnUIAvatarItemDragComplete;
-  // While the player drags a card, a copy of the card follows his finger. When he has dropped the copy and it has
-  // reached its final place, the copy raises this event:
+  // Raised by the copy when the player has dropped it and it has reached its final place.
   Event<UIAvatarItem* /*pressed, or null if it was destroyed*/> OnUIAvatarItemDragCopyMoveBackDone;
   void CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, const Vec3& target_pos);
-  // For the dragged copy of a card: lets it fly to target_pos, a position in the scene, within `time` seconds, and then
-  // destroys it. With follows_finger, the copy flies to the player's finger instead, and then follows the finger.
+  // For a dragged copy: flies to target_pos in the scene within `time` seconds, and then disappears. With
+  // follows_finger, follows the finger instead.
   void ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger = false);
-  // While the player drags a copy of this card, most parts of the card itself are hidden. This function hides these
-  // parts if is_active is false, and shows them again if it is true.
-  void SetItemComponetStatus(bool is_active);
+  void SetItemComponetStatus(bool is_active);  // false hides most parts of the card, true shows them again
   bool LastReleasePress() const { return m_hold.LastReleasePress; }
 
   // Widgets that are public because panels use them, too
@@ -155,15 +148,14 @@ class UIAvatarItem : public Component {
   bool m_shows_quality = false;  // ShowQuality has replaced the colours of the template
   Ref<EffectBase> m_effect_select;
 
-  // True once UILabelPoint has shown the battle points of the present avatar. When these points rise later, the label
-  // counts up to the new value. The first value of an avatar appears at once.
+  // True once UILabelPoint has shown the battle points of the present avatar. From then on, the label counts up to
+  // higher values.
   bool m_knows_battle_point = false;
   TimedCall m_counting;
 
   Ref<Avatar> m_cloned_avatar;  // the animated figure
-  // The movement that OnClickAvatar has shown last. For a skill, this is its index in the figure's list of skills. For
-  // the normal attack, it is the number after the last index. It is -1 if the figure has walked, or has not shown any
-  // of these movements yet.
+  // The movement that OnClickAvatar has shown last: the index of a skill, the number of skills for the normal attack,
+  // or -1 at first and after walking.
   int m_cur_played_skill_index = -1;
   bool m_is_play_idle = true;  // if false, Step plays the animation "Idle" when the current one has ended
 

@@ -10,8 +10,7 @@
 
 namespace {
 
-// One attribute of an avatar. A card can have two lists of attributes: AttribMainList shows Value, the whole value, and
-// AttribMainList2 shows Bonus, the part of it that comes from equipment, items and so on.
+// One attribute of an avatar. Bonus is the part of Value that comes from equipment, items and so on.
 struct AttribLine {
   const char* Key;  // finds the name of the attribute in the table of texts
   float Value = 0, Bonus = 0;
@@ -23,8 +22,7 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
   const char* targets = row.LongShot ? "FlyAndGrand" : "Grand";
   const bool attacks_warriors = row.CheckTargetAvatarTypes(AvatarType::Warrior);
   if (!attacks_warriors) targets = "Building";
-  // CurHP and similar functions return the whole value. Those whose names end with EX return only the bonus, which is
-  // the part of the value that comes from equipment, items and so on.
+  // The functions whose names end with EX return only the bonus, not the whole value.
   return {{
       {"MaxHP", avatar.CurHP(), avatar.CurHPEX()},
       {"DPS", Cards::DamagePerSecond(avatar.CurAttack(), avatar), Cards::DamagePerSecond(avatar.CurAttackEX(), avatar)},
@@ -42,8 +40,7 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
   }};
 }
 
-// Shows each line in one of the rows: first the name of the attribute, then its text or, if it has no text, a number.
-// `number` is the member of AttribLine that contains this number: Value or Bonus.
+// Shows each line in one of the rows, as a text or a number. `number` selects Value or Bonus.
 void ShowAttribLines(const std::vector<Ref<UICommonAttribItem>>& rows, std::span<const AttribLine> lines,
                      float AttribLine::*number) {
   FillWidgets(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {
@@ -59,8 +56,7 @@ void HideAttribRows(const std::vector<Ref<UICommonAttribItem>>& rows) {
 
 }  // namespace
 
-// Fills all lists of numbers that the template has: the attributes and their bonuses, what the next star adds, the four
-// basic attributes, the hit points of a tired boss, and the battle points.
+// Updates all rows of numbers on the card, and the battle points.
 void UIAvatarItem::UpdateAttribes() {
   if (!MyInst || !MyData) {
     HideAttribRows(AttribMainList);

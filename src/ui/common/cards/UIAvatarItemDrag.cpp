@@ -9,9 +9,7 @@
 #include "ui/common/cards/AvatarCardOwner.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// UIAvatarItem is the card of an avatar. The functions in this file handle pressing and dragging. A long press on a
-// card opens a pop-up that describes the avatar. If the panel allows dragging, the press creates a copy of the card
-// instead, which follows the finger.
+// The functions of UIAvatarItem, the card of an avatar, that handle pressing and dragging.
 
 // Creates a copy of a card, which moves from the card to the finger and then follows the finger.
 UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent,
@@ -56,8 +54,7 @@ bool UIAvatarItem::IsInMiddleOfIcon(Vec2 pixels) const {
   return distance <= MostDistance * static_cast<float>(UISpriteIcon->Width());
 }
 
-// Starts to drag a copy of the card if its panel allows that. Does nothing if the finger has moved already (then the
-// player is scrolling), or is at the edge of the portrait (then he may have meant the card beside it).
+// Starts to drag a copy of the card, if its panel allows that.
 void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   const auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get());
   // Find does not return the cards in panels, but only a dragged copy of a card, which ShowCommonDragInfo has opened.
@@ -65,7 +62,7 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   if (!owner || !MyInst || !UISpriteIcon || is_another_copy_out || !owner->CanDrag(*MyInst)) return;
   const Vec2 finger = Touches::Position();
   const bool has_moved = (finger - first_press_pos).Length() > 1;
-  if (has_moved || !IsInMiddleOfIcon(finger)) return;
+  if (has_moved || !IsInMiddleOfIcon(finger)) return;  // the player may be scrolling, or mean the card beside it
 
   const Vec2 icon = Camera::ToPixels(UISpriteIcon->Object().WorldPosition());
   m_obj_drag_info = UIManager::ShowCommonDragInfo(*this, *MyInst, owner->DragRoot(), icon, finger);
@@ -85,8 +82,7 @@ void UIAvatarItem::SetItemComponetStatus(bool is_active) {
     SetShown(part, is_active);
   }
   SetShown(StarRoot, is_active);
-  // SetOn switches only the picture of a star on or off. It does not show or hide the star's object. So the stars that
-  // ShowStarRow has hidden, because the card does not need them, stay hidden.
+  // Switches only the pictures of the stars: stars whose objects ShowStarRow has hidden must stay hidden.
   for (const Ref<Sprite>& star : StarList) star->SetOn(is_active);
   if (UISpriteIcon) UISpriteIcon->SetOn(is_active);
 }
@@ -103,15 +99,12 @@ void UIAvatarItem::CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, co
 }
 
 void UIAvatarItem::ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger) {
-  // A flight of 0 seconds marks a card that is not a dragged copy, and the function Step does not move such a card. So
-  // the flight of this copy takes at least ShortestTime.
+  // Step only moves cards whose flight takes more than 0 seconds.
   constexpr float ShortestTime = 0.001f;
   m_flight = {m_flight.Pressed, target_pos, std::max(time, ShortestTime), 0, follows_finger};
 }
 
-// Called in each frame for the copy of a card that the player drags. Moves the copy to his finger or, when he has
-// dropped it, to its final place, where it disappears. In each frame, the copy covers a part of the remaining distance.
-// This part (m_flight.Progress) grows from 0 to 1.
+// Moves the dragged copy towards the finger or, after the drop, to its final place, where it disappears.
 void UIAvatarItem::MoveDragCopy(float seconds) {
   constexpr float Arrived = 0.1f;  // distance in UI units
   if (m_flight.FollowsFinger && Touches::Count() > 0) m_flight.Target = Camera::FromPixels(Touches::Position());

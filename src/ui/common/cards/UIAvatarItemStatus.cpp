@@ -17,9 +17,7 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "world/buildings/Building.h"
 
-// UIAvatarItem is the card of an avatar. The functions in this file fill most of its widgets. Those in
-// UIAvatarItemAttribs.cpp fill its lists of attributes. A card may have shown another avatar before, so these functions
-// also hide the widgets that the new avatar does not need.
+// These functions of UIAvatarItem fill most widgets of the card. They also hide those that a new avatar does not need.
 
 namespace {
 
@@ -52,9 +50,7 @@ std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
 
 }  // namespace
 
-// Updates all widgets of the card after a change of the avatar, or of the goods for improving it. MyInst is the
-// avatar's record. For an avatar that the player has not recruited yet, it is null or a temporary record, and
-// IsRecruited returns false.
+// Updates all widgets of the card after a change of the avatar, or of the goods for improving it.
 void UIAvatarItem::UpdateStatus() {
   if (MyInst && MyInst->MyData() != MyData) {  // the avatar has evolved into another kind
     MyData = MyInst->MyData();
@@ -84,8 +80,7 @@ void UIAvatarItem::UpdateStatus() {
   ChangeSelection(IsSelected);
 }
 
-// Shows the red badge if the player can recruit, upgrade or evolve the avatar or give it a star, or if he has an item
-// for it. The badge ignores souls, the goods that give experience, until he has enough of them for a whole grade.
+// Shows the red badge if the player can recruit or improve the avatar now.
 void UIAvatarItem::UpdateNums() {
   if (!UINumsUp) return;
   if (!IsRecruited()) return UINumsUp->UpdateNums(m_can_recruit);
@@ -106,9 +101,8 @@ void UIAvatarItem::ShowIdentity() {
   SetSprite(UISpriteCatalog, row.Catalog == 0 ? "" : "Catalog" + std::string(row.MyCatalog().Name()));
 }
 
-// Colours the card by the quality of the warrior. Heroes and bosses have no quality, so their cards keep the colours of
-// the template. But if a card has shown a warrior before, the colours of the template are lost, and the card gets those
-// of quality 0.
+// Colours the card by the quality of a warrior. Heroes and bosses have none, so their cards usually keep the colours of
+// the template.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
   const bool keeps_colors_of_template = quality <= 0 && !m_shows_quality;
@@ -142,8 +136,6 @@ void UIAvatarItem::ShowRanks() {
     UILabelNextColorName->SetText(Common::GetColorNameByLevel(next));
     UILabelNextColorName->SetColor(Common::GetColorByLevel(next));
   }
-  // A template can have a row of small symbols, UISpriteNumList. The card then shows as many of them as ProducedCount
-  // says. At present, no template has such symbols.
   const int symbol_count = MyInst ? MyInst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < symbol_count);
   ShowStarRows();
@@ -158,8 +150,8 @@ void UIAvatarItem::ShowStarRows() {
   ShowStarRow(NextStarList, NextStarRoot, IsRecruited() ? stars + 1 : 0);
 }
 
-// Shows `count` stars: the first sprites in `list` or, if the list is empty, new objects below `root`. With show_left,
-// the sprites after them stay visible, too, but dark: these are the stars that the avatar has not earned yet.
+// Shows `count` stars: sprites from `list` or, if it is empty, new objects below `root`. With show_left, the rest of
+// the list stays visible, but dark.
 void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
                                bool show_left) {
   ShowStars(list, count);
@@ -170,8 +162,7 @@ void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<S
   RowRoot(root).Arrange();
 }
 
-// A hero's record (MyInst) stores which skills he has learnt, so the card lists these. For all other avatars, and for a
-// hero without a record, it lists the skills in the table row, which all avatars of the same kind have.
+// Lists the skills that a hero has learnt, or those that all avatars of this kind have.
 void UIAvatarItem::ShowSkills() {
   if (SkillList.empty()) return;
   std::vector<int> ids;
@@ -182,9 +173,7 @@ void UIAvatarItem::ShowSkills() {
   FillWidgets(SkillList, ids, [this](UIHomeSkillBlock& block, int id) { block.Create(MyInst, id); });
 }
 
-// Shows what it costs to upgrade, evolve or recruit an avatar, such as 100 spirits. The bar UISliderSpirit shows how
-// much of the needed product the player has. The card has only one bar, so each call replaces what the bar showed
-// before.
+// Shows a price, such as that of the next upgrade. The bar UISliderSpirit shows only the price of the last call.
 void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& widget, int product_id, int need, CostText text) {
   if (!widget && !UISliderSpirit && !UILabelSpirit) return;
   const int stock = AccountInfo::MyStock(product_id);
@@ -196,8 +185,7 @@ void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& widget, int product_id, int 
   SetShown(UILabelSpirit, true);
 }
 
-// Shows what the next grade and the next evolution of a recruited avatar cost. Returns a line for the player if the
-// avatar is busy, or if its building needs a higher grade first, and otherwise an empty text.
+// Shows what the next grade and the next evolution cost. Returns a text about what prevents an upgrade now, or "".
 std::string UIAvatarItem::ShowGrowthCosts() {
   const RoleGradeExpData* next = MyInst->NextGradeExpData();
   SetValue(UIProcessBarExp, next ? Fraction(MyInst->Exp, next->NeedExp) : 1);

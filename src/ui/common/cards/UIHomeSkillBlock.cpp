@@ -24,8 +24,8 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// If the damage, the power or the chance of the skill grows with the skill's grade, returns a list with this attribute
-// and its value at the given grade. Otherwise the list is empty. Power and chance are in percent.
+// Returns the value that grows with the skill's grade, such as its damage, or an empty list. Power and chance are in
+// percent.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
   if (!growth) return {};
@@ -103,9 +103,8 @@ void UIHomeSkillBlock::UpdateStatus() {
   SetText(UILabelGradeNext, AddSaturating(Grade(), 1));
   SetShown(UILabelGrade, IsOwned());
   SetShown(UILabelGradeNext, IsOwned());
-  // If the block shows an evolution stage of the skill, MyClasses is the number of the stage, from 1. ShowStarsOfTier
-  // counts from 0: it lights one star for step 0, two for step 1 and three for step 2. If the block shows no stage,
-  // MyClasses is 0, and no star is lit.
+  // MyClasses counts evolution stages from 1, but ShowStarsOfTier from 0. Without a stage, the step is -1, and no star
+  // is lit.
   const int step = MyClasses - 1;
   Cards::ShowStarsOfTier(StarList, step);
 
@@ -158,12 +157,7 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// Shows the price of the skill's next evolution and the button that starts it, or says which grade is missing. At
-// present, the price, the button and the text never appear: skills cannot evolve, so NextEvolution always returns null,
-// and the hero panel has no tab for it.
-//
-// The button is meant for a panel that lists the evolution stages of a skill, with one block for each stage. There it
-// appears in the block of the next stage, unless the grade of the tribe or of the avatar is too low.
+// Shows the price of the skill's next evolution and the button that starts it, or says which grade is missing.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
@@ -217,8 +211,7 @@ void UIHomeSkillBlock::OnClickIcon() {
 // Upgrades the skill, or says why that is not possible. If goods are missing, the player can pay with diamonds.
 void UIHomeSkillBlock::OnClickUpgrade() {
   if (!m_avatar_inst) return;
-  // False if the skill already has the highest grade that is allowed. For a hero's skills, that is the grade of the
-  // chief's home. For other avatars, it is the avatar's own grade. Missing goods do not matter here, because the player
+  // False if the skill already has the highest grade that is allowed. Missing goods do not matter, because the player
   // can pay with diamonds instead.
   const bool can_upgrade = m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, PayWith::GoodsAndDiamonds);
   if (!can_upgrade && m_avatar_inst->MyType() == AvatarType::Hero) {

@@ -17,9 +17,8 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // Shows a skill, or an empty slot if skill_id is 0. If the block shows an evolution stage of the skill, `classes` is
-  // the number of the stage, from 1. Otherwise it is 0. If has_studied is true, the skill is shown as learnt, even if
-  // the avatar has not learnt it.
+  // `skill_id`: 0 for an empty slot. `classes`: the evolution stage that the block shows, from 1, or 0. `has_studied`:
+  // shows the skill as learnt, even if it is not.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;

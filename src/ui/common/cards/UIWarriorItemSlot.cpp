@@ -58,8 +58,7 @@ void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
   UpdateStatus();
 }
 
-// Shows the item that the warrior's next evolution needs in this slot. If his level is at least Cards::EquipmentLevel,
-// shows a piece of his equipment instead. Plays an effect if the item was put into the slot since the last update.
+// Shows the item that the warrior's next evolution needs in this slot or, from Cards::EquipmentLevel on, his equipment.
 void UIWarriorItemSlot::UpdateStatus() {
   // MyData and AlreadyHas always describe the item for the evolution, even if the slot shows equipment.
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
@@ -80,8 +79,7 @@ void UIWarriorItemSlot::UpdateStatus() {
 void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_wanted = MyData && !AlreadyHas;
-  // With ValidUse, the slot shows a plus sign, which invites the player to tap it. The slots of a boss hold no items,
-  // but they show the plus sign, too: a tap on it tells the player to choose food for the boss.
+  // The slots of a boss hold no items, but show the plus sign, too: a tap on it tells the player to choose food.
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   CanBeMade = !ValidUse && is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID);
   ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", /*is_owned=*/AlreadyHas);  // a dark silhouette if not owned

@@ -11,8 +11,7 @@ class UIGameBehavier;
 struct EquipData;
 struct ProductData;
 
-// One slot of a warrior. It holds an item that the warrior needs for the next evolution. If the warrior's level is at
-// least Cards::EquipmentLevel, it holds a piece of equipment instead.
+// One slot of a warrior. It holds an item for the next evolution or, at higher levels, a piece of equipment.
 class UIWarriorItemSlot : public Component {
  public:
   void Create(AvatarInst* avatar_inst, int slot);
@@ -30,8 +29,7 @@ class UIWarriorItemSlot : public Component {
   const ProductData* MyData = nullptr;
   const EquipData* MyEquipData = nullptr;
   bool AlreadyHas = false;  // the item is in the slot
-  // The item is in stock, but not in the slot yet, so the slot shows a plus sign. Also true for a boss: his slots hold
-  // no items, but show the plus sign, too. A tap on it tells the player to choose food for the boss.
+  // The item is in stock, but not in the slot yet. Also true for a boss.
   bool ValidUse = false;
   bool CanBeMade = false;  // the item is not in stock, but the tribe can make it
 
