@@ -59,13 +59,11 @@ std::string WhenEliteLevelsReturn(const TaskInst& elite_levels) {
   return FormatText(Texts::Get("EliteReturns"), Common::GetTimeStringBySeconds(seconds));
 }
 
-// The panel of a task cannot always be opened, even if the task is unlocked. Returns the reason as a warning for the
-// player, or an empty text if the panel can be opened now.
+// Returns why the player cannot open the panel of an unlocked task now, or an empty text if he can.
 std::string WhyUnavailable(TaskInst& task) {
   const TaskData& row = *task.MyData();
   const bool is_elite = row.Type == TaskType::EliteHost;
-  // Despite its name, CurEnermyTribeID is here the ID of the elite level that the player can fight next. It is 0 if no
-  // elite level can be fought at the moment, for example because all of them are won.
+  // Despite its name, CurEnermyTribeID is here the ID of an elite level, or 0 if none can be fought now.
   const int next_elite_level_id = task.CurEnermyTribeID;
   if (is_elite && next_elite_level_id <= 0) return WhenEliteLevelsReturn(task);
 
@@ -87,8 +85,8 @@ std::string WhyUnavailable(TaskInst& task) {
 
 // --- taps ---
 
-// Does what a tap on the icon of a task does: opens the task's panel, or shows why that is impossible. If the task is a
-// chapter, its panel opens at the level child_id.
+// Opens the task's panel, or shows why that is impossible. If the task is a chapter, its panel opens at the level
+// child_id.
 void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const TaskData& row = *icon.MyData;
   if (!icon.IsEnable()) return WarnLocked(row);
@@ -105,9 +103,7 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   IntroduceTask(*task, [this, task, child_id] { OpenPanel(*task, child_id); });
 }
 
-// Tells the story that introduces the task, and then calls `then`. Leaves out the story if the player has seen it since
-// the program started, or if he has already won the task. For a chapter, it is enough that he has won one of its levels
-// at the lowest difficulty.
+// Tells the story that introduces the task, unless the player knows the task already. Then calls `then`.
 void UITaskBoard::IntroduceTask(const TaskInst& task, std::function<void()> then) {
   constexpr int LowestDifficulty = 0, NoStory = 0;
   const int story = MapGuide::TakeOpeningDialog(*task.MyData());  // also marks the story as shown
@@ -183,8 +179,7 @@ void UITaskBoard::ClearAllInfo() {
   UIManager::ClearPopMoneyTips();
 }
 
-// If a new hunt for a boss has begun since the last call, opens a panel that introduces the boss, and hides
-// `current_panel` until the new panel is closed. A hunt can begin when the player has won or skipped a hard level.
+// If a new hunt has begun, opens a panel that introduces its boss, and hides `current_panel` meanwhile.
 UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
   int& new_hunt_id = CommonNetwork::Instance->ActivityBossTaskID;
   ActivityInst* hunt = ActivityInfo::GetInst(new_hunt_id);
@@ -238,8 +233,7 @@ void UITaskBoard::OnBeginReplay(CombatInst& combat) {
 
 // --- visits ---
 
-// Shows the village of the tribe, and closes the map. If the player visits the tribe because it occupies an island on
-// his map, `island` is this island. The village then has a button to attack the tribe and win the island.
+// Shows the village of the tribe. If `island` is given, the player can attack the tribe there to win this island.
 void UITaskBoard::OnClickVisitTribe(int tribe_inst_id, IslandInst* island) {
   UIManager::ClearUIs();
   HomeManager& home = *HomeManager::Instance;

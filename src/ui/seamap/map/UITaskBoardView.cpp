@@ -28,9 +28,7 @@ namespace {
 
 constexpr float FogSquare = UIFogBoard::FogSize;
 
-// Whether the player has won this task in his last battle, so that the map shows fireworks there. Only some tasks have
-// fireworks: the special battles below, and an explorers' island when its last level is won. BattleInfo keeps the
-// result of a battle until the next one.
+// Whether the map celebrates this task with fireworks, because the player has won it in his last battle.
 bool IsJustWon(TaskInst& task) {
   const BattleInfo& last_battle = BattleInfo::Instance();
   if (!last_battle.CurCombatInst || !last_battle.CurCombatInst->AttackWin) return false;
@@ -52,9 +50,7 @@ bool IsJustWon(TaskInst& task) {
   return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
 
-// Returns the level of a chapter that the player should win next, or null if there is none. The level must not be won
-// yet, and the tribe's grade must be high enough for it. If there are several such levels, returns the one with the
-// highest difficulty (TaskData::Levels), and of equally difficult ones the first.
+// Returns the level of a chapter that the player should win next, or null. Levels of a higher difficulty come first.
 const TaskData* NextLevel() {
   const TaskData* next = nullptr;
   for (const TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
@@ -99,20 +95,18 @@ void UITaskBoard::CloseUI() {
   OnTaskBoardClosed(*this);
 }
 
-// The id of the task at which the map opens: the requested one, or else the next level to win. If that level is the
-// first of its chapter, returns the chapter itself.
+// The id of the task at which the map opens: the requested one, or else the next level to win.
 int UITaskBoard::TaskToFocus() const {
   const Common& common = *Common::Instance;
   if (common.CurMapType != MapType::None && common.CurMapTargetID != 0) return common.CurMapTargetID;
   const TaskData* next = NextLevel();
   if (!next) return 0;
   const TaskData* parent = SeaMap::TaskRow(next->ParentID);
+  // For the first level of a chapter, the map opens at the chapter itself.
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
-// Shows the task on the map. If a boat is on its way to the task, shows the boat and does nothing else. If the task is
-// a chapter or one of its levels, puts an arrow above the chapter. If it is a level of an explorers' island, marks it
-// with a ring and an arrow. At the end, calls OpenPanelAfterFocus, which opens the panels of some tasks.
+// Moves the view to the task, or to the boat that is on its way to the task.
 void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
   const int id_on_map = row.IsChapterChild() ? row.Chapter : row.ID;  // the map shows chapters, but not their levels
@@ -126,15 +120,13 @@ void UITaskBoard::FocusOn(const TaskData& row) {
   if (item->MyIcon) OpenPanelAfterFocus(row, *item->MyIcon);
 }
 
-// Called when the map has opened at a task. If the task is a level and ChildboardAutoOpen is set, opens the panel of
-// the level's chapter. If the task is a port that transports gold, acts as if the player had tapped the port's icon,
-// which normally opens the port's panel.
+// For a level, opens the panel of its chapter if this was requested. For a port that transports gold, acts like a tap
+// on the port.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
-    // Each event of this port is a transport of gold. If the player has won the port, but its next event has not
-    // begun yet, OnClickIcon would only show a warning. So it is not called then.
+    // Before the port's next event begins, OnClickIcon would only show a warning.
     const TaskInst* port = icon.MyInst;
     const bool has_no_event = port && SeaMap::AwaitsNextEvent(*port);
     if (!has_no_event) icon.OnClickIcon();
@@ -197,8 +189,7 @@ void UITaskBoard::UpdateMapBoard() {
   DragMapControler->UpdateRectBorders(Union(visible, largest_view));
 }
 
-// Prepares the fog as a curtain for the visible part of the map, and stops all scrolling. The caller then lets the fog
-// cover the screen.
+// Prepares the fog as a curtain for the visible part of the map, and stops all scrolling.
 UIFogBoard* UITaskBoard::PutUpCurtain() {
   DragMapControler->StopBindCamera();
   DragMapControler->StopMove();
@@ -225,8 +216,7 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
-// Moves the view to the task. If the map is just opening, and the player has just won this task (see IsJustWon), also
-// shows fireworks there. They appear only once, even if the map opens at this task again.
+// Moves the view to the task. If the map opens at a task that the player has just won, also shows fireworks.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
   const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList, which opens the map, lets the view jump
@@ -241,9 +231,7 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
-  // The view only jumps to an island when the map opens there. That happens after a battle for the island, and after a
-  // visit to the tribe that holds it. After a defeat or a visit, this tribe normally still holds the island. So if the
-  // island belongs to the player now (TargetID is 0), he has just won it.
+  // If the map opens at an island of the player (TargetID is 0), he has just won it in a battle.
   const bool is_map_opening = move == CameraMove::Jump;
   const bool has_just_won_island = is_map_opening && item->MyInst()->TargetID == 0;
   if (has_just_won_island) {
@@ -268,9 +256,7 @@ void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
   MoveCameraToTask(CameraMove::Glide, item);
 }
 
-// Marks a task with a pointer, which consists of a ring and an arrow. Returns the pointer. If the pointer marks a
-// different task at the moment, it glides from there to the new task. There are two pointers: one for tasks on the map,
-// and one for the levels in the panel of a chapter.
+// Marks the task with a pointer. If the pointer marks another task at the moment, it glides from there.
 SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
   constexpr float SpringStrength = 9;
   constexpr Vec3 CenterOfTask;

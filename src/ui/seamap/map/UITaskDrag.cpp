@@ -12,19 +12,16 @@ COMPONENT(MapObject)
 
 namespace {
 
-// When the view glides to a place (m_pan_target), its edges keep at least this distance, in UI units, from the border
-// of the area in which the player can scroll. If the area is too small for that, the view is centered in it.
+// The view keeps this distance from m_borders, in UI units, when it glides to a place.
 constexpr float PanMargin = 10;
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
-// How fast the map glides, and how fast it is zoomed. In each millisecond, the movement covers this many thousandths of
-// the way that is left: 0.9 % for gliding, and 1.8 % for zooming (see Spring::Rest).
+// How fast the map glides and zooms: in each millisecond, by so many thousandths of the way that is left.
 constexpr float GlideStrength = 9, ZoomStrength = 18;
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum
 
-// Returns the value, limited to the range from `low` to `high`. If `low` is greater than `high`, returns the middle
-// between them. WithinBorders relies on that: it centers a view that is larger than the area in which it has to stay.
+// Like std::clamp, but if `low` is greater than `high`, returns the middle between them.
 float ClampOrCenter(float value, float low, float high) {
   return low > high ? (low + high) / 2 : std::clamp(value, low, high);
 }
@@ -80,8 +77,7 @@ void UITaskDrag::Pan(Vec2 units) {
   m_center = m_center - units * (1 / m_shown_scale);
   ApplyView();
   m_unmeasured_distance = m_unmeasured_distance + units;
-  // If the finger moves twice within one frame, no time has passed since the first movement, so the speed of the second
-  // one cannot be measured. Its distance is then measured together with that of the next movement.
+  // Two movements within one frame have no time between them. The speed is then measured later.
   if (m_time_since_move > 0) UpdateMomentum(units);
 }
 

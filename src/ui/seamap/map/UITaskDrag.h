@@ -4,9 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// Moves and zooms the sea map. The player drags it with one finger, and zooms it with two fingers or the mouse wheel.
-// After a drag, the map glides on. The view can also move to a place or follow a boat by itself. Places are given in
-// the coordinates of the map, not of the screen.
+// Moves and zooms the sea map. Places are given in the coordinates of the map, not of the screen.
 class UITaskDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -54,11 +52,9 @@ class UITaskDrag : public Component {
   void ApplyView();
 
   float m_max_scale = 1.5f, m_min_scale = 0.75f;
-  float HandZoomSpeed = 0.003f;    // change of scale for each pixel that the fingers move apart
-  float MouseScrollSpeed = 0.25f;  // change of scale for each step of the wheel
-  // How strongly the finger's latest movement changes the momentum. For each unit of this value, UpdateMomentum adds
-  // 0.67 % of the movement to the momentum. So with 35, it adds about 23 %.
-  float momentumAmount = 35;
+  float HandZoomSpeed = 0.003f;     // change of scale for each pixel that the fingers move apart
+  float MouseScrollSpeed = 0.25f;   // change of scale for each step of the wheel
+  float momentumAmount = 35;        // how strongly the finger's latest movement changes the momentum
   Ref<SceneObject> ScaleTransform;  // the parent of everything on the map
 
   Vec2 m_center;

@@ -14,8 +14,7 @@
 COMPONENT(UITaskIconBase)
 COMPONENT(UITaskItem)
 
-// Lets a tap on the title count as a tap on the icon. Updates the icon when the task's record arrives, when a new grade
-// of the tribe opens the task, and on a new day.
+// Updates the icon when the task changes or may open. A tap on the title counts as a tap on the icon.
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
   Button* title = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
@@ -89,10 +88,7 @@ void UITaskIconBase::ShowBadge(bool shown) {
   if (UINumsIcon) UINumsIcon->UpdateNums(shown);
 }
 
-// Called when the client receives the record of `task`. Updates the icon in three cases:
-// - The icon shows `task`.
-// - The icon shows an island, and `task` comes directly after this island.
-// - The icon shows a locked task that comes directly after `task`, and is open now. The icon then loses its lock.
+// Updates the icon after a change of its task, or of a neighbouring task that affects it.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;

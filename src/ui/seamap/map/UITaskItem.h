@@ -11,8 +11,7 @@ class TaskInst;
 class UITaskItem;
 struct TaskData;
 
-// Base of the icons of tasks on the sea map and in the panels of chapters. An icon has a name, a picture, a lock and a
-// timer. Templates may leave out any of them.
+// Base of the icons of tasks on the sea map and in the panels of chapters.
 class UITaskIconBase : public Component {
  public:
   void Create(UITaskItem& item, bool first_open);

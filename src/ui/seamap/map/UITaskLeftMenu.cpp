@@ -53,8 +53,7 @@ bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
   if (type == TaskType::ChildTribe) {
     const bool is_battle_to_win = IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0;
-    // For some time, a boss and his tribe may take the place of the usual enemy. The player's record of the task then
-    // has a different TribeID than the table row, and the menu only lists the task until the boss's time is over.
+    // If a boss has taken the place of the usual enemy (row.TribeID), the task is only listed until his time is over.
     return is_battle_to_win && (task.TribeID == row.TribeID || task.RemainTime() > 0);
   }
   // A port is listed once it is won, even if it has no event now. An island is listed while it has an event.
@@ -71,8 +70,7 @@ void UITaskButton::Created() {
   Every(1, &UITaskButton::UpdateTime);
 }
 
-// Shows a task in the menu, with its name, a short text and its picture. For a battle, the name of the enemy's tribe
-// and the portrait of a chief replace the task's own name and picture, if the tables have them.
+// Shows a task in the menu. For a battle, shows the enemy's name and picture, if there are any.
 void UITaskButton::Create(TaskInst& task) {
   m_task_inst = &task;
   const TaskData& row = *task.MyData();
@@ -82,11 +80,9 @@ void UITaskButton::Create(TaskInst& task) {
   SetText(UILabelInfo, has_event ? row.Info : Texts::Get("BossTaskInfo"));
   SetSprite(UISpriteIcon, row.Icon);
   if (IsBattle(row)) {
-    // The enemy's tribe comes from the player's record of the task (task.TribeID). The table row only names the usual
-    // enemy, but a boss and his tribe may have taken his place.
+    // task.TribeID can differ from row.TribeID: a boss may have taken the place of the usual enemy.
     if (const TribeData* enemy = DataBank().GetTribeData(task.TribeID)) SetText(UILabelName, enemy->Name);
-    // For the type Battle, the picture is the enemy's chief. For the type ChildTribe, the table row has a field for the
-    // tribe whose chief is shown (BindID). If this field is 0, the task's own picture stays.
+    // For the type ChildTribe, BindID is the tribe whose chief is shown, or 0 for the task's own picture.
     const int tribe_of_chief = row.Type == TaskType::Battle ? task.TribeID : row.BindID;
     ShowChief(UISpriteIcon, tribe_of_chief);
   }
@@ -110,9 +106,7 @@ void UITaskButton::OnClickItem() {
 
 // --- the menu ---
 
-// Fills the menu with a button for each task that BelongsInMenu chooses: battles that the player has not won yet, ports
-// that he has won, or islands that have an event now. The buttons slide out to the left, each one farther than the one
-// before.
+// Adds a button for each task that belongs in the menu. The buttons slide out to the left.
 void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   constexpr float SpringStrength = 9, Margins = 20;
   Opened::AddMenu(*this, [this] { CloseUI(); });  // for the Back key
@@ -151,8 +145,7 @@ void UIBtnTaskEvent::Subscribe() {
   });
 }
 
-// Returns the number for the button's badge: 1 if one of the tasks has an event in which the player may have something
-// to do, and otherwise 0, which hides the badge. While the button's own menu is open (m_left_menu), returns 0.
+// Returns 1, which shows a badge, if the player may have something to do in one of the events. Otherwise returns 0.
 int UIBtnTaskEvent::Count() {
   return !m_left_menu && std::ranges::any_of(MyTribe()->TaskInstList(), [this](const TaskInst* task) {
     return task->MyData()->Type == MyTaskType && NeedsPlayer(*task);
@@ -180,8 +173,8 @@ void UITaskLeftBtn::Create(TaskType task_type) {
   UpdateTotalNums();
 }
 
-// Returns the number for the badge: how many tasks of MyTaskType have an event now. The type Act stands for all special
-// battles. For this type, returns how many of them can be fought now, except for the arena.
+// Returns how many tasks of MyTaskType have an event now. For the type Act, returns how many special battles can be
+// fought.
 int UITaskLeftBtn::Count() {
   return static_cast<int>(std::ranges::count_if(MyTribe()->TaskInstList(), [this](TaskInst* task) {
     const TaskType type = task->MyData()->MyType();

@@ -55,9 +55,7 @@ class UITaskLeftMenu : public Component {
   OPERATIONS(UITaskLeftMenu, CloseUI)
 };
 
-// A button that opens the menu for one type of tasks. A badge appears if one of these tasks has an event in which the
-// player may have something to do, but not while the menu is open. If the Back key has closed the menu, the badge does
-// not come back at once, but when it is counted again, for example after a change of a task.
+// A button that opens the menu for one type of tasks. A badge appears if the player may have something to do.
 class UIBtnTaskEvent : public UIPromotionBtn {
  public:
   static inline Event<TaskType> OnTaskLeftBtnClick;
@@ -80,8 +78,7 @@ class UIBtnTaskEvent : public UIPromotionBtn {
   FIELDS(UIBtnTaskEvent, MyTaskType, PrefabUITaskLeftMenu)
 };
 
-// A button that opens the menu with the tasks of one type, and has the type's name as its caption. Its badge shows how
-// many of these tasks have an event or, for the type Act, how many special battles can be fought.
+// Like UIBtnTaskEvent, but with a caption, and with a number in the badge.
 class UITaskLeftBtn : public UIBtnTaskEvent {
  public:
   void Create(TaskType task_type);

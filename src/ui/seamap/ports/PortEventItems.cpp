@@ -68,8 +68,7 @@ void UIPortEventItemBase::UpdateStatus() {
   ShowBox(*box);
 }
 
-// Shows what is in the box, or what a merchant wants to have in it. Some counts are secret at first (HidesCount) and
-// shown as "???". While the player can deliver the cargo, a number is red if the tribe has too little of these goods.
+// Shows what is in the box, or what a merchant wants to have in it. Some counts are secret (see HidesCount).
 void UIPortEventItemBase::ShowGoods(BoxInst& box) {
   const bool is_merchant_here = box.Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running;
   const bool awaits_delivery = is_merchant_here && box.State == BoxState::None;
@@ -82,23 +81,18 @@ void UIPortEventItemBase::ShowGoods(BoxInst& box) {
   });
 }
 
-// Whether the player sees "???" in place of the number of these goods. The amount of wood is never secret.
-// - How much a merchant wants is secret until his ship has arrived.
-// - In a search for treasure, about half of the numbers are secret until the ship has returned. The random choice
-//   depends on the box and the product, so it is the same each time.
+// Whether the player sees "???" in place of the number of these goods.
 bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
   const TaskEventType event = MyTaskInst->MyData()->MyEventType();
   if (product_id == CommonManager::WoodsProductID) return false;
   if (event == TaskEventType::Carrier) return MyTaskInst->State == TaskState::Waiting;
   return event == TaskEventType::Discover && MyTaskInst->State != TaskState::Achieved &&
-         Random(std::int64_t{box.ID} + product_id).Next(0, 2) == 0;
+         Random(std::int64_t{box.ID} + product_id).Next(0, 2) == 0;  // the same result each time
 }
 
 // --- buttons ---
 
-// Called when the player has chosen one of several ships, or one of several loads of gold. Starts the port's event with
-// his choice. A ship (BoxType::PortDiscover) searches for treasure, and the player pays its price. A load of gold is
-// carried by a boat, which costs nothing.
+// Starts the port's event with the ship or the load of gold that the player has chosen. Only a ship costs something.
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
@@ -108,15 +102,12 @@ void UIPortEventItemBase::OnClickStart() {
                      });
 }
 
-// If a merchant wants the goods of this box (PortCarrier), gives him these goods from the tribe's stock. Otherwise,
-// pays the price of the box. If the tribe has too few goods, the player can pay diamonds in place of the missing goods.
-//
-// Exception: if diamonds are among the things to pay, they cannot replace anything. The tribe then needs everything
-// that `cost` lists, or the player only gets a warning.
+// Gives a merchant the goods that he wants, or pays the price of the box. Diamonds can replace missing goods.
 void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
   const ProductStacks cost = box->Type == BoxType::PortCarrier ? box->Products() : PricesOf(*box);
+  // If diamonds are part of the cost, they cannot replace other missing goods.
   const bool wants_diamonds = std::ranges::count(cost, CommonManager::DiamondProductID, &ProductStack::ProtoID) > 0;
   if (wants_diamonds && !SeaMap::MyTribe().ValidStorage(cost)) return UIManager::ShowDiamondNotEnoughDialog();
   PayOrOfferDiamonds(*this, cost, [this](PayWith pay_with) { Go(pay_with); });

@@ -10,9 +10,7 @@ class BoxInst;
 class TaskInst;
 class UIPriceItem;
 
-// A part of the panel of a port's event. Shows one of the things that the event offers or asks for, with its goods and
-// their price: a ship to send out, a load of gold to transport, cargo to deliver, or goods to buy. Each of these things
-// is stored as a box (BoxInst).
+// One thing that a port's event offers or asks for (a BoxInst), such as a ship to send out or cargo to deliver.
 class UIPortEventItemBase : public Component {
  public:
   static constexpr int KeepPicture = 0;
@@ -44,9 +42,7 @@ class UIPortEventItemBase : public Component {
   void Go(PayWith pay_with);  // asks the server to accept the delivery or the purchase
 
   bool ShowCurrent = false;  // shows beside the goods how many the tribe has
-  // ProductList shows the goods in the box. RewardList shows the price. If a merchant wants the goods, he pays this
-  // price to the player. If the player buys the goods, or sends out a ship to search for them, he pays the price
-  // himself.
+  // ProductList shows the goods in the box. RewardList shows the price, which the player pays or gets from a merchant.
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;
 
   int m_box_id = 0;

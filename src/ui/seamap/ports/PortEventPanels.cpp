@@ -41,8 +41,7 @@ int FirstPriceOf(BoxInst* box) {
   return prices.empty() ? 0 : prices.front().Count;
 }
 
-// Servers do not send the pictures of the ships, so each ship gets one according to its price. When the player has sent
-// out one of the ships, the server may remove the others. The single ship then keeps the picture that it had before.
+// Gives each ship a picture according to its price. If only one ship is left, it keeps its picture.
 void ChoosePictures(const std::vector<BoxInst*>& ships_by_price) {
   if (ships_by_price.size() <= 1) return;
   int picture = 0;
@@ -77,8 +76,7 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   }
 }
 
-// Called when the player has sent out a ship. Closes the panel. If the port's table row names a dialog for this moment
-// (WinDialogID), shows the dialog, and then opens the panel again.
+// Closes the panel. If the port has a dialog for this moment, shows it, and then opens the panel again.
 void UIPortEventInfoDiscover::OnEventStarted() {
   CloseUI();
   const int story = MyInst->MyData()->WinDialogID;
@@ -111,13 +109,7 @@ void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const Pro
   }
 }
 
-// Shows the merchant's event:
-// - Waiting: the merchant's ship is on its way.
-// - Running: the ship is in the port and takes cargo.
-// - Achieved: all boxes are delivered.
-//
-// UpdateStatus hides the buttons of all states before it calls this function, which then shows the button of the
-// present state.
+// Shows the merchant's event. He is on his way (Waiting), takes cargo (Running), or has got all of it (Achieved).
 void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(EventGroup, state != TaskState::None);
   SetShown(UISpriteIdle, state == TaskState::None);
@@ -141,8 +133,7 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   }
 }
 
-// Shows the boxes of cargo that the merchant wants. They come in groups of three with the same goods. Until the ship
-// has arrived, only the first box of each group is shown.
+// Shows the boxes of cargo that the merchant wants. Until his ship has arrived, only one box of each kind is shown.
 void UIPortEventInfoCarrier::FillSlots(TaskState state) {
   constexpr std::size_t BoxesOfAKind = 3;
   const std::vector<BoxInst*> all = MyInst->BoxInstList();
@@ -198,8 +189,7 @@ void UIPortEventInfoTransport::ShowState(TaskState state) {
   }
 }
 
-// The port's boxes are loads of gold, from which the player can choose one, and perhaps treasure that is left from the
-// last voyage. Returns only the loads of gold. The treasure lies on the boat's route.
+// Returns the loads of gold, without the treasure that may be left on the boat's route.
 std::vector<BoxInst*> UIPortEventInfoTransport::LoadsToChooseFrom() const {
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   const auto is_on_route = [](const BoxInst* box) { return box->Position > 0; };
@@ -236,13 +226,7 @@ void UIPortEventInfoMarket::ShowStock() {
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)});
 }
 
-// Shows the traders' event:
-// - Waiting: the traders are on their way. The player can look at their goods, but not buy them yet.
-// - Running: the traders are in the port and sell their goods.
-// - Achieved: the event was ended early.
-//
-// Waiting and Running have titles of their own. In all other states, the title stays the port's name, which
-// UpdateStatus has set before it calls this function.
+// Shows the traders' event. While they are on their way (Waiting), the player can only look at their goods.
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);
@@ -252,9 +236,7 @@ void UIPortEventInfoMarket::ShowState(TaskState state) {
     ShowTitle("WaitMarketCheckIn");
     ShowRemainTime("CheckInTime");
   } else if (state == TaskState::Running) {
-    // While the traders are in the port, their panel has the same title as the panel for a merchant's ship
-    // (UIPortEventInfoCarrier): "The merchant ship is in the port".
-    ShowTitle("WaitCarrierCheckOut");
+    ShowTitle("WaitCarrierCheckOut");  // "The merchant ship is in the port"
     ShowRemainTime("CheckOutTime");
   }
 }
@@ -268,9 +250,7 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 
 // --- explorer ---
 
-// Updates the panel when the rewards of the throne are collected, and when the server sends the island's record. Each
-// second, also updates the part about the throne, which shows how long a tribe has held it and when the next reward is
-// due.
+// Updates the panel when the island changes or the throne's rewards are collected, and the throne's times each second.
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
@@ -325,8 +305,8 @@ void UIPortEventInfoExplorer::ShowThrone() {
   ShowThroneRewards(throne);
 }
 
-// The tribe that holds the throne can collect a reward after each round of ThroneRewardTime seconds. Shows the reward
-// for one round, and either the rewards that the player can collect now, or the time until the next one.
+// The throne brings its tribe a reward every ThroneRewardTime seconds. Shows this reward, and what the player can
+// collect now.
 void UIPortEventInfoExplorer::ShowThroneRewards(const ThroneStatus& throne) {
   const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;
   const bool can_collect = throne.RoundsToGather > 0;

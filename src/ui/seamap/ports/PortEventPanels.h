@@ -66,8 +66,7 @@ class UIPortEventInfoMarket : public UIPortEventInfoBase {
   OPTIONAL_FIELDS(UIPortEventInfoMarket, UIPriceTaoJin)
 };
 
-// The panel for an exploration. On an explorer's island, the player fights one battle after the other. Each battle is
-// called a level. When he has won all levels, he gets the island's throne.
+// The panel for an exploration, in which the player wins the levels of an island one by one, and then its throne.
 class UIPortEventInfoExplorer : public UIPortEventInfoBase {
  private:
   void Created() override;

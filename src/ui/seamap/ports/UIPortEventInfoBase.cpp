@@ -47,9 +47,7 @@ void UIPortEventInfoBase::UpdateIfStateChanged() {
   if (SeaMap::AdvancePortEvent(*MyInst) != m_last_task_state) UpdateStatus();
 }
 
-// Shows the event's present state. First hides the parts of the panel that not every state needs: the buttons, the
-// remaining time, and the details of a single ship or cargo (MyEventInfo). Then ShowState of the derived class shows
-// those that the present state needs.
+// Shows the event's present state. Parts that not every state needs are hidden until ShowState shows them.
 void UIPortEventInfoBase::UpdateStatus() {
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   m_has_new_state = m_last_task_state != state;
@@ -65,8 +63,7 @@ void UIPortEventInfoBase::UpdateStatus() {
   ShowState(state);
 }
 
-// Shows the remaining time of the event's present state. Some panels also show how many diamonds the player has to pay
-// if he does not want to wait (UIPriceItemSkip). Updates the panel when the time is over.
+// Shows the remaining time of the event's present state, and updates the panel when it is over.
 void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
   if (!title_key.empty()) SetText(UILabelTimeTitle, Texts::Get(title_key));
   SetShown(UILabelRemainTime, true);
@@ -77,7 +74,7 @@ void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
     ShowTime(UILabelRemainTime, seconds);
     SetValue(UISliderRemain, Fraction(total - remaining, total));
     const ProductStack price{CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(remaining)};
-    if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price);
+    if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price);  // for players who do not want to wait
   };
   const auto time_left = [this] {
     // Returns 0 if the event has already reached its next state. This ends the countdown, which then calls
