@@ -145,7 +145,7 @@ void UIBtnTaskEvent::Subscribe() {
   });
 }
 
-// Returns 1, which shows a badge, if the player may have something to do in one of the events. Otherwise returns 0.
+// Returns 1, which shows a badge, if the menu is closed and the player may have something to do in one of the events.
 int UIBtnTaskEvent::Count() {
   return !m_left_menu && std::ranges::any_of(MyTribe()->TaskInstList(), [this](const TaskInst* task) {
     return task->MyData()->Type == MyTaskType && NeedsPlayer(*task);
