@@ -14,8 +14,7 @@ struct Spot {
   float X, Width;
 };
 
-// Finds spots where the units of a team can be drawn without covering each other too much. Each row contains units at
-// about the same height (DefaultY).
+// Finds spots where the units of a team can be drawn without covering each other too much.
 class Crowd {
  public:
   explicit Crowd(std::size_t size) {
@@ -23,8 +22,8 @@ class Crowd {
     m_tightness = std::clamp((static_cast<float>(size) - RoomyUpTo) / (TightFrom - RoomyUpTo), 0.0f, 1.0f);
   }
 
-  static int RowOf(const Avatar& unit);
-  // Returns a spot with enough room behind the last unit of the row: the given spot or one farther back, at a lower X.
+  static int RowOf(const Avatar& unit);  // units at about the same height (DefaultY) are in the same row
+  // Returns a free spot behind the last unit of the row. Its X is not higher than that of the given spot.
   Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
@@ -35,9 +34,8 @@ class Crowd {
   float LeastDistance(const Spot& a, const Spot& b, int rows_apart) const;
   bool MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const;
 
-  // The taken spots of each row, in the order in which they were taken: mostly from the front to the rear.
-  std::array<std::vector<Spot>, Rows> m_rows;
-  float m_tightness;  // 0: a small crowd with much room between the units; 1: a large one
+  std::array<std::vector<Spot>, Rows> m_rows;  // the taken spots of each row
+  float m_tightness;                           // 0: a small crowd with much room between the units; 1: a large one
 };
 
 int Crowd::RowOf(const Avatar& unit) {
@@ -53,12 +51,13 @@ float Crowd::LeastDistance(const Spot& a, const Spot& b, int rows_apart) const {
   return (a.Width + b.Width) / 2 * Lerp(RoomyGaps[rows_apart], TightGaps[rows_apart], m_tightness);
 }
 
-// If a unit in another row is too close to the spot, moves the spot behind that unit and returns true.
+// `row` is `rows_apart` rows away from the spot. If a unit in `row` is too close to the spot, moves the spot behind
+// this unit and returns true.
 bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   constexpr float WidestDistance = 400;
   if (row < 0 || row >= Rows) return false;  // the field has no such row
   for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
-    // The next units are usually even farther ahead. If one is not, two figures may cover each other more than usual.
+    // The loop goes from the rear of the row to the front, so the remaining units are usually even farther ahead.
     if (other->X > spot.X + WidestDistance) break;
     const float distance = LeastDistance(*other, spot, rows_apart);
     const bool is_too_close = spot.X > other->X - distance && spot.X < other->X + distance;
@@ -71,7 +70,7 @@ bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
 }
 
 Spot Crowd::FindRoom(int row, Spot spot) const {
-  constexpr auto FarthestRow = std::ssize(TightGaps) - 1;  // 2: units that are more rows apart need no gap
+  constexpr auto FarthestRow = std::ssize(TightGaps) - 1;  // units that are more than 2 rows apart need no gap
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();
     spot.X = std::min(spot.X, last.X - LeastDistance(last, spot, /*rows_apart=*/0));
@@ -91,9 +90,7 @@ Spot Crowd::FindRoom(int row, Spot spot) const {
 
 struct Standing {
   Avatar* Unit;
-  // The x coordinate of the unit's real position, with the opposite sign for defenders. So for both teams, it grows
-  // when the unit walks towards the enemy.
-  float X;
+  float X;           // the unit's CurPos().x, negated for defenders: it grows towards the enemy
   float DrawOffset;  // how far from X the last FormRanks has put the figure: 0 or, if it is farther back, negative
 };
 
@@ -105,8 +102,8 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
-  // The drawn position counts, too. Otherwise, two units that keep overtaking each other by a tiny distance could keep
-  // changing places on the screen.
+  // Sorts by a point between the real and the drawn position. If only the real one counted, two units side by side
+  // could keep changing places on the screen.
   const auto position_in_order = [](const Standing& each) {
     constexpr float MostEffect = 60;  // with more, a melee fighter drawn far back could be sorted behind archers
     return each.X + std::max(each.DrawOffset / 2, -MostEffect);
@@ -115,7 +112,7 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   return line;
 }
 
-// Returns where to draw a warrior: where he stands or, if there is no room, farther back.
+// Returns where to draw a warrior: where he stands or, if there is no room, farther away from the enemy.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;  // a figure is not moved forward by less than this
   const float width = warrior.Unit->BodyRect.x;
@@ -138,7 +135,7 @@ void FormRanks(const UnitList& units) {
     Spot spot = is_warrior ? SpotOfWarrior(each, crowd, row) : Spot{each.X, unit.BodyRect.x};
     const bool is_row_full = spot.X < each.X - FarthestBehind;
     if (is_row_full) {
-      // Draws the unit where it stands, although it may cover others. The next warriors of the row are drawn behind it.
+      // Forgets the taken spots of the row, and draws the unit where it stands, even if it covers others.
       crowd.ClearRow(row);
       spot.X = each.X;
     }

@@ -93,10 +93,9 @@ GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_f
   return attacks_buildings ? FindBuildingTargetToAttack(owner, rang_max) : FindHomeToAttack(owner, rang_max);
 }
 
-// Returns the first enemy building in range that can be attacked: a home or, for example, a tower.
+// Returns the first enemy building in range that the owner can attack.
 Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float distance) {
   if (!WorldManager::Instance) return nullptr;
-  // Raiders do not attack the village's home. There, they might be out of reach of all towers.
   const bool attacks_homes = owner.Team != Raid::Team;
   for (const Ref<Building>& building : WorldManager::Instance->BuildingList()) {
     const bool is_enemy = building && building->Team == owner.TargetTeam();

@@ -19,8 +19,8 @@ class TargetQueries {
   std::array<UnitList, 2> TotalAvatarList;  // by team, without temporary units (IsTempLife)
   const UnitList& UnitsOf(int team) const { return TotalAvatarList[team == AttackingTeam ? 0 : 1]; }
 
-  // Finds a unit or, if there is none in range, a building that the owner may attack. With only_front, the unit need
-  // not be the nearest one.
+  // Finds a unit or, if there is none in range, a building that the owner may attack. With only_front, ignores
+  // units behind the owner.
   GameBehaviour* FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                    bool include_building) const;
   static Building* FindBuildingTargetToAttack(const Avatar& owner, float distance);

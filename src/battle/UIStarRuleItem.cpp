@@ -86,11 +86,11 @@ void UIStarRuleItem::SetValue(int value) {
   SetText(UILabelValue, MyStarRule == StarRule::DestoryHome ? "" : CountText());
 }
 
-// The progress of the objective, such as "2/5". The first number is red while it is too low. If the objective is a
-// limit for losses, it is never red.
+// Returns the progress of the objective, such as "2/5".
 std::string UIStarRuleItem::CountText() const {
-  return MyStarRule == StarRule::FighterDeathLessThan ? FormatText("{0}/{1}", m_cur_value, m_target_value)
-                                                      : Common::GetNeedNumStringLine(m_target_value, m_cur_value);
+  const bool is_limit_on_losses = MyStarRule == StarRule::FighterDeathLessThan;
+  return is_limit_on_losses ? FormatText("{0}/{1}", m_cur_value, m_target_value)
+                            : Common::GetNeedNumStringLine(m_target_value, m_cur_value);
 }
 
 std::string UIStarRuleItem::StarRuleTitle() const {

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::size_t UnitsInLeaf = 8;
-// Indices in a Node: it has separate extents for units on the ground and in the air.
+// Indices in a Node, which is an array with one element for units on the ground and one for flying units.
 constexpr std::size_t OnGround = 0, InAir = 1;
 // Because of rounding errors, the edges of a body in the search tree can differ from the real ones, but by less than
 // this.
@@ -101,12 +101,11 @@ void UnitList::Rebuild() {
   for (std::size_t i = 0; i < m_units.size(); ++i) WidenTree(i);
 }
 
-// Widens the nodes of the search tree above a unit, so that they contain its present position.
+// Widens all nodes of the search tree that contain the unit, so that they cover its present position.
 void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
-  // FarFromHere computes the back edge of the body in another way, so Rounding is added there. Otherwise, searches
-  // could miss the unit.
+  // Rounding makes the body slightly wider. Otherwise, searches could miss the unit because of rounding errors.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};
@@ -116,7 +115,8 @@ void UnitList::WidenTree(std::size_t index) {
     Extent& extent = m_nodes[node][ground_or_air];  // the part of the field that the units of this node cover
     const bool was_body_outside = extent.Bodies.Widen(body);
     const bool was_middle_outside = extent.Middles.Widen({middle, middle});
-    if (!was_body_outside && !was_middle_outside) return;  // the nodes farther up contain the unit, too
+    const bool has_grown = was_body_outside || was_middle_outside;
+    if (!has_grown) return;  // the nodes above cover at least as much as this node, so they need not grow either
     node /= 2;
   }
 }
@@ -167,7 +167,7 @@ Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) 
     return is_in_range && (faces_left ? group.Middles.Low <= x : group.Middles.High >= x);
   };
   Avatar* found = nullptr;
-  // Search calls this function for single units, until it returns true.
+  // Search calls is_match for one unit after the other, until it returns true.
   const auto is_match = [&](Avatar& unit) {
     const bool is_behind = faces_left ? unit.CurPos().x > x : unit.CurPos().x < x;
     const bool is_in_range = !is_behind && unit.FarFromHere(place) <= range;

@@ -75,14 +75,13 @@ class UnitList {
     bool Widen(const Span& other);  // makes this span contain the other one; returns false if nothing has changed
     float DistanceTo(float x) const;
   };
-  // Says where a group of units is on the x axis. Both spans can be larger than needed until the search tree is built
-  // again.
+  // Where on the x axis a group of units is, or has been since the search tree was last built.
   struct Extent {
     // Contains the bodies of all living units of the group. With this span, searches estimate how far away the units
     // are.
     Span Bodies;
-    // Contains the positions (CurPos) of all living units of the group. With this span, FirstInFront finds out whether
-    // any of them can be in front of the attacker.
+    // A range that contains the positions (CurPos) of all living units of the group. FirstInFront skips the group if
+    // the whole range is behind the attacker.
     Span Middles;
   };
   using Node = std::array<Extent, 2>;  // for units on the ground, and for flying units

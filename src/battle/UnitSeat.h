@@ -4,7 +4,8 @@
 
 class UnitList;
 
-// Stores the place of a unit in its UnitList. The unit has to call Moved() after each change of its position.
+// Stores in which UnitList a unit is, and at which index. The unit has to call Moved() after each change of its
+// position.
 class UnitSeat {
  public:
   UnitSeat() = default;

@@ -87,7 +87,7 @@ LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, in
 
 // Returns which secondary attributes one point of a primary attribute adds, and how much of each.
 std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
-  // Here, Crit stands for the chance of a skill, not for critical hits.
+  // Here, Crit stands for SkillData::ActionChance, the probability that a skill is used.
   if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
   std::vector<std::pair<AttribType, float>> values;
   const RoleAttribExchangeData* row = RoleAttribExchangeDB.Find(atribe_type);

@@ -28,7 +28,8 @@ void BinaryRows::LogError(std::string_view description) const {
 
 namespace {
 
-// Writes a binary file. For the rows of a single key, `name_end` is "_" and this key, such as "_100500".
+// Writes a binary file. If the file only has the rows of one key, `name_end` contains this key, such as "_100500".
+// Otherwise, `name_end` is empty.
 void Save(const RowType& type, const std::string& name_end, const BinaryRowWriter& file) {
   const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + name_end + ".bytes";
   if (!Resources::Write(name, file.Data())) Log::Write(LogLevel::Log, name + ", Error : the file can't be written");

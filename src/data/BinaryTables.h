@@ -39,11 +39,9 @@ class BinaryRows {
   BinaryRowReader m_reader;
 };
 
-// For tables with one row for each key: loads the row with this key from its binary file. Returns nothing if there is
-// no such file.
+// Loads a row from the binary file that contains only this row. Returns nothing if there is no such file.
 template <class Row>
 std::optional<Row> LoadDataFromSeperateObject(int key_value) {
-  // The file contains only this row.
   return BinaryRows(RowTypeOf<Row>(), key_value).ReadRow<Row>();
 }
 
@@ -66,7 +64,6 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
 // key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
-  // The file contains the number of its rows, and then each row after its second key.
   BinaryRows file(RowTypeOf<Row>(), key_value);
   const int count = file.ReadInt().value_or(0);  // 0 if there is no such file
   KeyedTable<Row> rows;
@@ -83,6 +80,5 @@ KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   return rows;
 }
 
-// Writes all tables into binary files in content/. Tables that are loaded on demand (TableInfo::OnDemand) get several
-// files.
+// Writes all tables into binary files in content/.
 void WriteBinaryTables(LocalData& bank);

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int HomeProtoID = 91;       // id of the home building, and of its rows in BuildingGradeGrowthDB
+constexpr int HomeProtoID = 91;       // ID of the home building, and its key in BuildingGradeGrowthDB
 constexpr int UnreachableGrade = 51;  // returned as the tribe grade if a home grade is not in the table
 
 }  // namespace

@@ -188,14 +188,13 @@ class LocalData {
   Groups<StoreGroupData> StoreGroupDB;
   Groups<StoreData> StoreDB;  // key: StoreTypeEnum
 
-  // These tables are always empty, because there are no files for them.
+  // There are no files for these tables yet, so they are empty.
   Map<BuildingRoleGrowthData> BuildingRoleGrowthDB;
   MapOfMaps<RoleAttribPointData> RoleAttribPointDB;
   Groups<ScheduleData> ScheduleDB;
   List<TemplateData> TemplateList;
 
-  // These functions find rows by their key. If a table does not have the key, they look for a binary file with its
-  // rows.
+  // These functions find rows by their key. If a row is not in its table yet, they look for it in a binary file.
   const ProductData* GetProductData(int id);
   const BuildingData* GetBuildingData(int id);
   const SkillData* GetSkillData(int id);
@@ -237,7 +236,7 @@ class LocalData {
   const GoodsData* GetGoodsDataByCode(std::string_view code);
   const GoodsData* GetGoodsDataByPrice(int price);
 
-  // Products. These lists may lack products that GetProductData has loaded from a binary file.
+  // Products.
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
@@ -275,7 +274,8 @@ class LocalData {
   static bool CompareTribeDataByGrade(const TribeData* tdata0, const TribeData* tdata1);
 
   // Tasks are a tree: ParentID is the task above.
-  // Returns the first task of this type, from parent_id upwards. If there is none, returns the topmost task.
+  // Returns the first task of this type among the task parent_id, its parent, and so on. If there is none, returns the
+  // topmost task.
   const TaskData* FindTaskParentByType(int parent_id, TaskType task_type) const;
   const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top = false);  // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
@@ -286,15 +286,15 @@ class LocalData {
   // For each product, the ids of battles in which the player can win it again and again. Null before the first call of
   // MainTaskList.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
-  // All tasks below the parent that have this event, depth first. Does not search below tasks with other events.
+  // The parent's children with this event, their children with this event, and so on.
   Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);
   const Rows<TaskData>& GetTasksByParent(int parentid);
   Rows<TaskData> GetTasksByParent(int parentid, TaskType task_type);
   Rows<TaskData> GetTasksByBindID(int bind_id, TaskEventType event_type) const;
   static bool CompareTaskDataByID(const TaskData* task0, const TaskData* task1);
 
-  // These functions only find missions that are not marked as Deleted. The rows are not const, because missions with
-  // daily gifts change the rewards in them.
+  // These functions leave out missions that are marked as Deleted. The results are not const, because DailyGiftMission
+  // sets the rewards of its mission.
   MissionData* GetMissionDataByID(int proto_id);
   const std::vector<MissionData*>* GetMissionsByType(MissionType ttype);  // null if there are none
   std::vector<MissionData*> GetMissionsByParent(MissionType ttype, int parent_id);

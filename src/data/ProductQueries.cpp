@@ -83,8 +83,7 @@ const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType pty
   return IndexBy(m_indexes->ProductsByType, ProductDB, &ProductData::Type).FindOrAdd(ptype);
 }
 
-// Returns all products that a tribe of this grade can make. Coins and wood are missing, because GroupByHomeGrade leaves
-// them out.
+// Returns all products that a tribe of the grade `home_grade` can make, except coins and wood.
 LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_grade) {
   auto& groups = m_indexes->ProductsByHomeGrade;
   if (!groups) groups = GroupByHomeGrade(*this);

@@ -6,8 +6,7 @@
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 
-// About the rewards of the arena: RewardsByRankDB has rows for some ranks only, the best first. These rows are called
-// tiers here.
+// Here, a row of RewardsByRankDB (the rewards of the arena) is called a tier. The best tier comes first.
 
 namespace {
 
@@ -42,21 +41,19 @@ const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int
 // Returns the rewards of the arena for a rank. For ranks between two rows of the table, they are interpolated.
 ProductStacks LocalData::GetRewardsByRank(int rank) const {
   static const ProductStacks none;
-  // The rank and the rewards of the row before `row`. At first, they stand for a rank 0 without rewards.
-  int better_rank = 0;
-  const ProductStacks* better_rewards = &none;
+  int previous_rank = 0;
+  const ProductStacks* previous_rewards = &none;
   for (const RewardsByRankData& row : RewardsByRankDB) {
     const ProductStacks& rewards = row.StorageInstList();
     if (row.Rank == rank) return rewards;
-    const bool is_between = better_rank < rank && rank < row.Rank;
+    const bool is_between = previous_rank < rank && rank < row.Rank;
     if (is_between) {
-      // The share is 1 at the rank of the row before, and 0 at the rank of this row.
       const float share_of_better =
-          1 - static_cast<float>(rank - better_rank) / static_cast<float>(row.Rank - better_rank);
-      return Between(*better_rewards, rewards, share_of_better);
+          1 - static_cast<float>(rank - previous_rank) / static_cast<float>(row.Rank - previous_rank);
+      return Between(*previous_rewards, rewards, share_of_better);
     }
-    better_rank = row.Rank;
-    better_rewards = &rewards;
+    previous_rank = row.Rank;
+    previous_rewards = &rewards;
   }
   return {};
 }
@@ -77,16 +74,16 @@ std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int old_best, int 
   const RewardsByRankData* reached = TierOf(RewardsByRankDB, new_best);
   if (!reached) return std::nullopt;
   ProductStack reward{reached->RecordRewardID, 0};
-  int rank_of_row_before = 0;
+  int previous_rank = 0;
   for (const RewardsByRankData& row : RewardsByRankDB) {
-    // Counts the ranks that the player has gained between the Rank of the row before and the Rank of this row.
-    const int best = std::max(new_best, rank_of_row_before);
+    // Counts the newly gained ranks between previous_rank and row.Rank.
+    const int best = std::max(new_best, previous_rank);
     const int worst = std::min(old_best, row.Rank);
     const int gained_ranks = worst - best;
     if (gained_ranks > 0) {
       reward.Count = AddSaturating(reward.Count, MultiplySaturating(gained_ranks, row.RecordRewardNum));
     }
-    rank_of_row_before = row.Rank;
+    previous_rank = row.Rank;
   }
   return reward;
 }

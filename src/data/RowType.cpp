@@ -103,8 +103,8 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;  // the column of the previous attribute; at first, a placeholder
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
-    const Column* column = FindAfter(*previous, name);  // like Find, but usually faster
-    if (!column) return;                                // the row has no such field
+    const Column* column = FindAfter(*previous, name);
+    if (!column) return;  // the row has no such field
     previous = column;
     const std::string_view text = Trim(value);
     if (text.empty()) return;  // the field keeps its default value
@@ -121,7 +121,8 @@ const Column* RowType::FindAfter(const Column& previous, std::string_view name) 
   return previous.Follower;
 }
 
-// Logs that a value does not fit the type of its column. With generate_bin, logs a second message for the binary file.
+// Logs that a value does not fit the type of its column. If the row will also be written to a binary file
+// (generate_bin), logs a second message for this file.
 void RowType::LogInvalidValue(const Column& column, std::string_view text, int line, bool generate_bin) const {
   Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
                                        NameOfKind(column.Kind), line, m_name, column.Name, text));

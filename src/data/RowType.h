@@ -17,12 +17,13 @@ struct Column {
   Kinds Kind = Int;
   std::size_t Offset = 0;  // position of the field in the row, in bytes
 
-  // The column that came after this one when an earlier row was read from XML. RowType::FindAfter tries it first.
+  // The column that most recently followed this one in an XML file. RowType::FindAfter tries it first, to save a
+  // search.
   mutable const Column* Follower = nullptr;
 };
 
-// Describes the fields of a row type, such as ProductData. In the functions below, `row` points to an object of this
-// type.
+// Describes the fields of a struct for table rows, such as ProductData. In the functions below, `row` points to an
+// object of the described struct.
 class RowType {
  public:
   RowType(std::string_view name, std::vector<Column> columns);
@@ -33,8 +34,8 @@ class RowType {
   const Column* Find(std::string_view name) const;
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
-  // Sets the fields for which the element has valid attributes, and logs invalid ones. `generate_bin` says that the
-  // rows will also be written to a binary file.
+  // Reads the attributes of an XML element into the fields of a row, and logs invalid values. If the row will
+  // also be written to a binary file (`generate_bin`), logs them for this file, too.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and
@@ -49,7 +50,7 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  // Stands for the column before the first attribute of a row. Its Follower is the first column of an earlier row.
+  // FillFromXml passes this placeholder to FindAfter for the first attribute of a row, which has no previous column.
   Column m_before_first;
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };

@@ -15,7 +15,7 @@ struct ColumnList {
   void operator()(std::string_view name, Value Owner::*member) {
     // If the row type inherits the field from a base class, this conversion adds the offset of the base class.
     Value Row::*member_of_row = member;
-    // The bits of a pointer to a member are the position of the field in the row.
+    // With GCC and Clang, a pointer to a data member contains the offset of the field in bytes.
     Columns.push_back({name, KindOf(static_cast<Value*>(nullptr)), std::bit_cast<std::size_t>(member_of_row)});
   }
   static Column::Kinds KindOf(int*) { return Column::Int; }

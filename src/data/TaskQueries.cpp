@@ -12,8 +12,7 @@ LocalData::Rows<TaskData> Where(const LocalData::Rows<TaskData>* tasks, int Task
   return chosen;
 }
 
-// The value of TaskData::Chapter for tasks of the type ChildTribe that belong to no chapter. For the levels of a
-// chapter, Chapter is the id of the chapter's own task.
+// The value of TaskData::Chapter for tasks of the type ChildTribe that belong to no chapter.
 constexpr int NoChapter = 1;
 
 // Whether MainTaskList contains the task. The list contains the tasks of places on the sea map, except the endless
@@ -36,13 +35,12 @@ bool IsOnSeaMap(const TaskData& task) {
   }
 }
 
-// Whether TasksByItem lists this task under the products that it drops.
+// Whether the task can be in TasksByItem, which lists for each product the battles that drop it.
 bool IsBattleForItems(const TaskData& task) {
   return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != NoChapter);
 }
 
-// Returns for each product the ids of the battles that can bring it at every victory, not only at the first one.
-// Considers only the battles for which IsBattleForItems returns true.
+// Returns for each product the ids of the battles that can drop it more than once.
 KeyedTable<std::vector<int>> FindBattlesForItems(const LocalData::Map<TaskData>& tasks) {
   KeyedTable<std::vector<int>> battles;
   for (const auto& [id, task] : tasks) {
@@ -71,7 +69,7 @@ const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_typ
   return last;
 }
 
-// Returns all tasks below the parent that have this event, depth first. Does not search below tasks with other events.
+// Returns the parent's children with this event, their children with this event, and so on.
 LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, TaskEventType event_type) {
   Rows<TaskData> found;
   std::unordered_set<const TaskData*> visited;  // in case a wrong table makes a task its own parent
@@ -126,7 +124,7 @@ LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType
   return tasks;
 }
 
-// Returns tasks of places on the sea map, sorted by ID. The first call also creates the table for TasksByItem.
+// Returns the tasks for which IsOnSeaMap is true, sorted by ID. The first call also creates the table for TasksByItem.
 const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   auto& tasks = m_indexes->MainTasks;
   if (tasks) return *tasks;

@@ -11,7 +11,7 @@ struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
-  // Also sets the fields in which the table stores the rewards: ResourceID1, ResourceNum1, ResourceID2 and so on.
+  // Sets the list that RewardList returns, and copies it into the fields ResourceID1, ResourceNum1 and so on.
   void SetRewardList(ProductStacks rewards);
 
   FIELDS(ActivityRewardData, MinRank, MaxRank)
@@ -40,7 +40,7 @@ ENUM(ActivityType, None = 0, World = 1, BossTask = 2, GradeRank = 3, PointRank =
 struct ActivityData : ObjectData {
   int TribeGrade = 0;           // the lowest grade that can take part
   int TribeID = 0;              // the tribe of the world boss; 0 or less in other activities
-  int TotalTime = 0;            // usual duration in seconds; 0 or less if the activity has no end
+  int TotalTime = 0;            // default duration in seconds; 0 or less if the activity has no end
   bool SyncInBattle = false;    // if false, ActivityInst::SetNeedBoardcast does nothing
   int TriggerProbability = 10;  // chance in percent that a boss appears; the tribe's TrigerBossRate is added
   // How many seconds a battle can last. A battle with the world boss can last until the activity ends.
@@ -69,8 +69,7 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  // Not used by the game: the reward for each rank that a player gains with a new personal best. See
-  // GetRecordRewardsByRank.
+  // Not used: the reward for each rank by which a player improves his personal best.
   int RecordRewardID = 0;
   int RecordRewardNum = 0;
 
@@ -83,7 +82,8 @@ struct RewardsByRankData : WithResources3<PlainRow> {
 ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
      Boss = 8, Share = 9, Develop = 10)
 
-// A button in a menu, or a tab of a panel. Icon names its own template, and PrefabName the template of what it opens.
+// A button in a menu, or a tab of a panel. The inherited field Icon is the name of the button's template, and
+// PrefabName that of the panel that the button opens.
 struct PromotionData : ObjectData {
   int TribeGrade = 0;  // grade of the tribe that unlocks the button or tab
 
@@ -92,8 +92,7 @@ struct PromotionData : ObjectData {
   FIELDS(PromotionData, TribeGrade)
 };
 
-// The kinds of announcements (BoardCastItemInfo::Type). Offline means that the game servers are not available. The game
-// treats all other kinds alike, also Old.
+// The kinds of announcements (BoardCastItemInfo::Type). Offline means that the game servers are not available.
 ENUM(BoardCastType, None = 0, Normal = 1, Old = 9, Offline = 10)
 
 // An announcement of the login server or the game server.

@@ -10,7 +10,7 @@
 ENUM(AvatarType, None = 0, Hero = 1, Warrior = 2, Boss = 4, Building = 8, Horse = 16)
 
 ENUM(SexType, Male = 1, Female = 2)
-// Everybody up to the age of 9 is a Kid.
+// An avatar whose Age is 9 or less is a Kid, whatever its Sex.
 ENUM(HeroType, Man = 1, Woman = 2, Kid = 3)
 // The class of an avatar, such as a tank or a mage. Each value is one bit.
 ENUM(AvatarCatalog, None = 0, Fighter = 1, Tank = 2, Support = 4, LongShot = 8, Mage = 16, Flying = 32)
@@ -29,9 +29,7 @@ struct AvatarData : ObjectDataWithAllAttribs {
   int GradeGrowthID = 0;
   int GradeExpID = 0;
   float ShootDistance = 0;
-  // Minimum distance of the avatar's targets. If it is above 0, an avatar with a long-range weapon usually cannot
-  // attack flying targets.
-  float RangeMin = 0;
+  float RangeMin = 0;  // minimum distance of the avatar's targets
   int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
   int HorseID = 0;
@@ -83,7 +81,7 @@ struct AvatarLevelData {
 // Settings for the automatic development of warriors (DevelopManager). All times are in seconds.
 struct AutoDevelopData {
   int DevelopIntervalTime = 30;
-  int LackIntervalTime = 60;  // pause after an attempt in which nothing could be improved
+  int LackIntervalTime = 60;  // time until the next attempt if no warrior could be improved
   int TipsShowTime = 1;
 
   FIELDS(AutoDevelopData, DevelopIntervalTime, LackIntervalTime, TipsShowTime)
@@ -147,7 +145,7 @@ struct RoleGradeGrowthData : ObjectDataWithAllAttribs {
 
 // Price and effect of one more star for an avatar.
 struct RoleStarGrowthData : WithResources3<ObjectData> {
-  int Stars = 0;              // number of stars after this step
+  int Stars = 0;              // the avatar's number of stars, including the new one
   int NextGradeGrowthID = 0;  // GradeGrowthID of the avatar from this star on
 
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
