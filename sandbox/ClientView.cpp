@@ -59,7 +59,7 @@ void ClientView::MarkAsSent(const BaseInst& record) {
 }
 
 void ClientView::MarkContentOfTribeAsSent() {
-  AssumeClientKnowsBalance();  // includes the tribe's chief and name
+  AssumeClientKnowsBalance();
   const auto mark = [this](const BaseInst& record) { MarkAsSent(record); };
   m_tribe.ForEachChild<BuildingInst>(mark);
   m_tribe.ForEachChild<AvatarInst>(mark);
@@ -89,7 +89,7 @@ std::vector<AvatarInst*> ClientView::UpgradedHeroes() const {
   std::vector<AvatarInst*> heroes = m_tribe.RecruitedAvatars(AvatarType::Hero);
   std::erase_if(heroes, [this](const AvatarInst* hero) {
     const bool is_new = !m_hero_grades.contains(hero->ID);
-    // When the tribe's grade changes, the client updates the chief's grade by itself.
+    // The chief is left out, because the client updates his grade itself.
     const bool is_chief = hero == m_tribe.MasterAvatarInst();
     return is_new || is_chief || !Differs(m_hero_grades, hero->ID, hero->Grade);
   });
@@ -114,7 +114,6 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
   if (!missions.empty()) add(Id::EVENT_MGS_GET_MISSION_LIST, missions);
   if (m_grade_and_exp != std::pair(m_tribe.Grade, m_tribe.Exp))
     add(Id::EVENT_MGS_UPDATE_TRIBE_EXP, m_tribe.ID, m_tribe.Grade, m_tribe.Exp);
-  // The balance also contains the tribe's chief and name.
   if (m_balance != CurrentBalance()) changes.push_back(MessageWithBareTribe(m_tribe));
   return changes;
 }

@@ -52,12 +52,12 @@ class ClientView {
   std::vector<AvatarInst*> UpgradedHeroes() const;
 
   TribeInst& m_tribe;
-  // The last state of the tribe that the client knows:
+  // What the client knows about the tribe:
   Balance m_balance;
   std::pair<int, int> m_grade_and_exp;
   // How many goods are in each StorageInst, by its id. A StorageInst is the stock of one product in one building.
   std::map<int, int> m_counts;
   std::map<int, int> m_avatars_in_places;   // id of the avatar in each place of a formation, by the id of the place
   std::map<int, int> m_hero_grades;         // grade of each hero, by the id of its record
-  std::set<std::pair<int, int>> m_records;  // kind and id of the records that were marked as sent
+  std::set<std::pair<int, int>> m_records;  // kind and id of each record that the client has
 };

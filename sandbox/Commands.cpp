@@ -50,7 +50,7 @@ void SwitchTo(InjectedFaults::Kind kind, Node& node) {
   node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
 }
 
-// Creates a command with the name of a request as its parameter. The command saves the request's id in the given field.
+// Creates a command that takes the name of a request and stores the request's id in a field of node.Faults.
 Command ForOneRequest(Node& node, NetProtocol InjectedFaults::*field) {
   return [&node, field](const std::string& name) {
     const std::optional<NetProtocol> request = NetProtocol::Find(name);
@@ -77,7 +77,7 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
     return true;
   };
 
-  // Each of these commands applies to one kind of request, whose name is its parameter.
+  // These commands take the name of the request that they affect.
   table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
   table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
   table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);
@@ -126,7 +126,7 @@ bool ReportPayment(GameServer& game, const std::string& order) {
   return true;
 }
 
-// Creates a command with the parameters PRODUCT COUNT, which gives the product to all players or takes it from them.
+// Creates the command "game give" or "game take", which changes the stock of one product for every player.
 Command ChangeStock(GameServer& game, void (*give_or_take)(TribeInst&, const ProductStacks&)) {
   return [&game, give_or_take](const std::string& parameters) {
     ProductStack stack;
@@ -143,8 +143,8 @@ Command ChangeStock(GameServer& game, void (*give_or_take)(TribeInst&, const Pro
   };
 }
 
-// Takes products from a tribe. If the tribe has less than that, takes all that it has. Some products cannot be taken,
-// such as experience, friendship points, horses and warriors.
+// Takes products from a tribe, at most as many as it has. Some products cannot be taken, such as experience, friendship
+// points, horses and warriors.
 void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
   for (const ProductStack& stack : stacks) {
     const int count = std::min(stack.Count, tribe.GetRemainProductStorage(stack.ProtoID));
@@ -205,7 +205,7 @@ void WinFans(GameServer& game) {
   }
 }
 
-// Lets a tribe that the computer plays hit the world boss. If `damage_text` is empty, the hit takes a tenth of the
+// Makes one of the computer's tribes hit the world boss. If `damage_text` is empty, the hit takes a tenth of the
 // boss's full hit points.
 bool LetNeighbourHitBoss(GameServer& game, const std::string& damage_text) {
   ActivityInst* boss = RunningWorldBoss();

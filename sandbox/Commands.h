@@ -7,19 +7,19 @@
 class GameServer;
 class LoginServer;
 
-// Runs the commands of the sandbox. Each is one line.
+// Runs text commands, one per line, that control the login server and the game server of the sandbox.
 //
 // Errors of the server, for tests. The first word names the server: login or game. REQUEST is a name in NetProtocol.h.
 //
 //   game good                       answers normally again, but keeps "delay", "stall", "lose" and "close"
-//   game silent                     ignores all requests
+//   game silent                     ignores all requests, which never get a reply
 //   game refusing                   refuses all requests
 //   game cut-off                    sends only the first half of the content of each reply
 //   game nonsense                   sends random bytes as replies
 //   game moody SEED                 refuses about every eighth request
 //   game delay SECONDS              waits before each reply
-//   game stall                      answers no requests until "game go-on"
-//   game go-on                      answers the requests that have arrived since "game stall"
+//   game stall                      holds all requests back until "game go-on"
+//   game go-on                      answers the requests that "game stall" has held back
 //   game refuse REQUEST             answers such requests with an error code
 //   game deny REQUEST               answers such requests with zeros, which clients usually read as "no"
 //   game hang-up REQUEST            closes the connection of a client that sends such a request
@@ -32,7 +32,7 @@ class LoginServer;
 //
 //   login offline|online            whether the announcements say that the game is closed
 //   login no-servers|servers        whether there is a game server to choose
-//   game terse|talkative            terse: the server pushes only messages that clients cannot request. talkative: all
+//   game terse|talkative            terse: leaves out updates that clients can request. talkative: sends all updates
 //   game refuse-tokens|accept-tokens    whether logins fail
 //   game attack|peace               whether the tribes of all players are under attack
 //   game force-off                  disconnects all players, who then return to the login
@@ -47,7 +47,7 @@ class LoginServer;
 //   game chat|whisper [TEXT]        a neighbour (a tribe that the computer plays) writes to all players or to each
 //   game notice|marquee [TEXT]      shows a warning, or a line of text that moves across the screen
 //   game fan                        one more neighbour becomes a fan of each player
-//   game boss [DAMAGE]              a neighbour hits the world boss, if it is there
+//   game boss [DAMAGE]              a neighbour hits the world boss
 class Commands {
  public:
   Commands(LoginServer& login, GameServer& game);

@@ -122,7 +122,7 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   }
 }
 
-// A player who has lost his connection can reconnect within ten seconds and continue his fight in the arena.
+// Handles the end of a client's connection. If the player does not return within ten seconds, he leaves his battles.
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
@@ -171,8 +171,7 @@ void GameServer::AddLoginHandlers() {
 
 // The player logs in, or connects again, with the token that he has got from the login server.
 void GameServer::LogIn(Call& call) {
-  // This server ignores `version` and `other_tribe`. `other_tribe` is for developers of the client, who can use it to
-  // get the tribe of another player from the real game servers.
+  // The values `version` and `other_tribe` are read but not used.
   const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
       call.Request.Read<std::string, int, bool, bool, int>();
   const int account = RefusesTokens ? 0 : m_find_account(token);
@@ -190,7 +189,7 @@ void GameServer::LogIn(Call& call) {
 
   const bool sends_tribe = wants_tribe && tribe;
   constexpr std::uint32_t DataVersion = 1;  // the client only logs it
-  constexpr float SecondsAway = 0;          // after more than 300 seconds, the client would leave its battle
+  constexpr float SecondsAway = 0;          // a value above 300 would make the client quit its battle
   call.Reply.Write(DataVersion, /*data_url=*/"", CommonManager::CurDateTimeOA(), SecondsAway, sends_tribe);
   if (sends_tribe) {
     WriteTribe(call, tribe->ID, /*total_datas=*/true);
@@ -199,14 +198,14 @@ void GameServer::LogIn(Call& call) {
   }
 }
 
-// Sends the announcement, a short text for players. The first time, also sends a welcome.
+// Replies with the announcement, a short text for players. The first reply on each connection is followed by a welcome.
 void GameServer::SendAnnouncement(Call& call) {
   call.Request.ReadInt32();  // type of the announcements
   constexpr int AnnouncementCount = 1, AnnouncementID = 2, NormalType = 1;
   // The title means "News from the sea", the text "Follow other tribes, and you can give each other power every day."
   call.Reply.Write(AnnouncementCount, AnnouncementID, NormalType, "海上消息", "关注别的部落，每天都能互赠体力。",
                    Clock::LocalNow().Format("yyyy-MM-dd"));
-  // Clients request the announcement only in the village or on the sea map, so the player is not in a battle now.
+  // Saves when the player was last seen in the village or on the sea map: clients send this request only there.
   const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
   if (!is_first_time) return;
   constexpr int FromServer = 0, ToEverybody = 0;

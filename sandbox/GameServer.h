@@ -12,7 +12,7 @@ class TribeInst;
 struct Answer;
 
 // The game server: checks logins, passes the requests of players to the functions in answers/, and sends messages to
-// the players of certain tribes.
+// players.
 class GameServer {
  public:
   // Returns the account that has logged in with this token, or 0 if the token is wrong.
@@ -28,8 +28,8 @@ class GameServer {
 
   bool RefusesTokens = false;
   void ForceOff();  // disconnects all players
-  // Begins or ends a simulated attack on the tribes of all players. Players who log in during the attack have to wait
-  // until it ends.
+  // For tests: BeginAttack pretends that the tribes of all players are under attack. Players who log in then have to
+  // wait for EndAttack.
   void BeginAttack();
   void EndAttack();
 
@@ -49,7 +49,7 @@ class GameServer {
   const FindAccount m_find_account;
   std::map<int, int> m_accounts;       // id of the account that has logged in, by the id of the client
   std::map<int, TribeInst*> m_tribes;  // tribe of each player, by the id of the account
-  // When each player was last known to be in the village or on the sea map, by the id of his client.
+  // For each client, by its id: when its player was last seen in the village or on the sea map.
   std::map<int, double> m_home_since;
   std::optional<double> m_attack_start_oa;  // when the simulated attack has begun; empty if there is none
 };

@@ -171,7 +171,7 @@ void Node::Answer(int client, QoNwkPacket& request) {
 
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
-  // Clients cannot request these messages. They are therefore sent even if IsTerse is set.
+  // IsTerse does not hold back these messages, because clients cannot request them.
   static const std::set<std::uint32_t> without_request{
       Id::EVENT_MGS_SEND_CLIENTOFFLINE,  Id::EVENT_MGS_GET_STORAGE_INST,      Id::EVENT_MGS_SEND_ORDERCOMPLETE,
       Id::EVENT_MGS_UPDATE_TRIBE_EXP,    Id::EVENT_MGS_GET_POSITIONINST,      Id::EVENT_MGS_TRIBE_FINISH_PK,

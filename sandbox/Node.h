@@ -81,8 +81,7 @@ class Node {
   void GoOn();
 
   InjectedFaults Faults;
-  // If true, Push sends only messages that clients cannot request. If false, it also sends messages that clients could
-  // request themselves, to keep the clients up to date.
+  // If true, Push leaves out data that clients can also request themselves.
   bool IsTerse = false;
 
  private:

@@ -20,8 +20,11 @@ using QoNetwork::QoBuffer;
 
 // The format of the file:
 //
-//    0  u32  signature        8  u64  checksum of all bytes after it
-//    4  u32  version         16  the world, which begins with the current time
+//   offset  type  content
+//        0  u32   signature
+//        4  u32   version
+//        8  u64   checksum of the saved world
+//       16        the saved world, which begins with the time when it was saved
 
 namespace {
 
@@ -79,13 +82,12 @@ bool WorldFile::Lock() {
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
   }
-  // If a game has crashed during its last save, its mark is still on the lock file.
+  // Removes the mark that a game leaves on the lock file if it crashes while it saves on exit.
   MarkLastSave(/*is_last=*/false);
   return true;
 }
 
-// The lock file has a length of one byte during the last save, otherwise it is empty. This works even if the disk is
-// full.
+// While a game saves its world on exit, the lock file is one byte long. Otherwise, the file is empty.
 bool WorldFile::IsLastSave() const {
   struct stat lock;
   return ::fstat(m_lock, &lock) == 0 && lock.st_size > 0;
@@ -105,9 +107,8 @@ WorldFile::State WorldFile::Read() {
   const auto [signature, version, checksum] = file.Read<std::uint32_t, std::uint32_t, std::uint64_t>();
   if (signature != Signature) return State::Damaged;
   if (version > Version) return State::Newer;
-  // The world begins with the time at which it was saved.
-  const bool has_world = content.size() >= HeadSize + TimeSize;
-  if (!has_world || checksum != ChecksumOf(file.GetData().subspan(HeadSize))) return State::Damaged;
+  const bool has_head_and_time = content.size() >= HeadSize + TimeSize;
+  if (!has_head_and_time || checksum != ChecksumOf(file.GetData().subspan(HeadSize))) return State::Damaged;
   if (version == 1) {
     m_world = ConvertFromVersion1(file);
   } else if (version == 2) {
@@ -124,8 +125,8 @@ void WorldFile::RenameFile(State reason) {
   m_written = 0;
 }
 
-// Finds worlds that an older version of the game could not read and has therefore renamed, but that this version can
-// read.
+// Returns the paths of saved worlds that an older version of the game has put aside as too new, if this version can
+// read them.
 std::string WorldFile::FindFilesOfNewerVersions() const {
   std::string paths;
   for (int number = 1;; ++number) {

@@ -18,8 +18,7 @@ class WorldFile {
   WorldFile(const WorldFile&) = delete;
   WorldFile& operator=(const WorldFile&) = delete;
 
-  // Loads the saved world. Returns false if there is no file, or if the file cannot be read. An unreadable file is
-  // renamed, unless another program uses it.
+  // Loads the saved world. Returns false if there is none, or if its file cannot be read.
   bool Load();
   std::string InfoForPlayer() const;  // a text for players, for example where the world is saved
 
@@ -41,8 +40,8 @@ class WorldFile {
 
   bool CanSave() const;  // false if m_state is NoFile, InUse or Stuck
   bool Lock();
-  // A game marks the lock file while it saves the world for the last time. A game that is started meanwhile waits until
-  // the save is complete.
+  // While a game saves its world on exit, it marks the lock file. A game that is started meanwhile waits for the end of
+  // this save.
   bool IsLastSave() const;
   void MarkLastSave(bool is_last);
   State Read();
@@ -50,8 +49,8 @@ class WorldFile {
   std::string FindFilesOfNewerVersions() const;
 
   std::string m_path;
-  std::string m_new_name;  // if the saved world could not be read completely: the name that its file has now
-  // The paths that FindFilesOfNewerVersions has found, each on a line of its own.
+  std::string m_new_name;  // new path of the old file if RenameFile has renamed it, otherwise empty
+  // Paths of other saved worlds to which the player can return, one per line.
   std::string m_other_files;
   State m_state = State::NoFile;
   int m_lock = -1;  // descriptor of the lock file; -1 if that is not open

@@ -25,7 +25,7 @@ namespace {
 
 // --- activities ---
 
-// For each tribe, by its id: the latest round of the fight against the world boss that its client knows.
+// For each tribe, by its id: the id of the last world boss fight about which its player was told.
 Persistent<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
 // Whether a tribe can see an activity: public ones, its own, those of its friends, and those in which it takes part.
@@ -102,8 +102,7 @@ void GetLastPlayer(TribeRequest& request) {
 // Lets the player fight the boss of an activity: the world boss, or the boss of a hunt.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
-  // Only one player at a time can fight the boss of a hunt. If this player has left such a fight, others can join it
-  // now.
+  // Ends the player's earlier hunt, so that another player can fight its boss.
   LeaveHunts(request.Tribe);
   if (!activity) return request.ReplyNone();
   const bool is_hunt = activity->Type == ActivityType::BossTask;
@@ -138,7 +137,7 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
                       tribe.LastFreeSmallBombTimeOA, tribe.LastFreeBigBombTimeOA);
   };
   const auto before = means_of_payment();
-  tribe.DoBreakEgg(bomb_id, use_bomb_from_stock, in_groups, breaks);  // only takes the price, if the tribe can pay
+  tribe.DoBreakEgg(bomb_id, use_bomb_from_stock, in_groups, breaks);  // takes the price if the tribe can pay
   return means_of_payment() != before;
 }
 
@@ -204,8 +203,7 @@ std::span<const Answer> ActivityAnswers() {
   return answers;
 }
 
-// Reduces the boss's hit points, and sends all players of the activity the new number and the attacker's name. If the
-// boss is defeated, they also get the result.
+// Reduces the boss's hit points, and tells everybody who takes part in the activity about the attack.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage) {
   DamageBoss(activity, damage);
   // If the world boss is defeated, DamageBoss sets the state Finished. If the boss of a hunt is defeated, it sets
@@ -267,22 +265,23 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 
 }  // namespace
 
-// Sends new rounds of the fight against the world boss to the players who are online. They also get the result of the
-// last round that they knew.
+// Tells the players who are online that a fight against the world boss has ended or begun. After a fight, also sends
+// them their rewards.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();
   const bool is_waiting = round && round->MyState() == ActivityState::None;
-  const bool has_started = was_waiting && !is_waiting;  // the pause before the round is over
+  const bool has_pause_ended = was_waiting && !is_waiting;
   was_waiting = is_waiting;
   for (TribeInst* tribe : server.TribesOnline()) {
     const auto known_round = known_boss_rounds->find(tribe->ID);
     if (known_round == known_boss_rounds->end()) continue;  // the client has never requested the rounds
     int& known_id = known_round->second;
     const bool is_new_round = known_id != round->ID;
-    if (!is_new_round && !has_started) continue;
+    if (!is_new_round && !has_pause_ended) continue;
     ActivityInst* last_round = is_new_round ? ActivityInfo::GetInst(known_id) : nullptr;
-    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));  // clients ignore it without a round
+    // Clients ignore this message if last_round is null.
+    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
     if (last_round) PayForBoss(server, *tribe, *last_round);
     known_id = round->ID;
@@ -298,7 +297,7 @@ void LetNeighboursAttackBoss(GameServer& server) {
   ActivityInst* boss = RunningWorldBoss();
   const bool is_fought = boss && IsFoughtByPlayer(server, *boss);
   const double now = Clock::SecondsSinceStart();
-  // The neighbours first attack some seconds after a player has begun to fight.
+  // While no player is fighting the boss, the next attack is put off.
   if (!is_fought) next_attack = now + SecondsBetweenAttacks;
   if (now < next_attack) return;  // always returns if there is no boss
   next_attack = now + SecondsBetweenAttacks;
@@ -320,7 +319,7 @@ void EndFinishedHunts(GameServer& server) {
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     EndActivity(server, *hunt);
-    // A friend whose tribe the computer plays can only begin a new hunt after his last one has ended.
+    // Now that this hunt has ended, friends played by the computer may begin new ones.
     for (const TribeInst* tribe : server.TribesOnline()) {
       if (ActivityInst* next = BeginHuntOfFriend(*tribe)) PushActivity(server, *next);
     }

@@ -30,8 +30,7 @@ void CreateChief(TribeRequest& request) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && request.Tribe.MasterInstID == 0;
   request.Reply(may_lead ? Enlist(request.Tribe, proto_id, request.Tribe.Grade, name) : nullptr);
-  // A new chief also gives the tribe his name. The server need not send the tribe's chief and name, because the client
-  // sets both itself when it gets the reply.
+  // The balance includes the tribe's chief and name, which the client sets itself when it gets the reply.
   request.AssumeClientKnowsBalance();
 }
 

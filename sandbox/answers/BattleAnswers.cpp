@@ -26,15 +26,15 @@ namespace {
 // Returns the tribe to send when a battle begins. Usually that is the player's own tribe, so that the client knows what
 // the battle has cost.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
-  // The real game servers may send the opponent's tribe. Tests use "game terse" to check this case.
-  const bool sends_opponent = request.Server.GetNode().IsTerse;  // set by "game terse"
+  // With the command "game terse", tests can check that the client also accepts the opponent's tribe.
+  const bool sends_opponent = request.Server.GetNode().IsTerse;
   if (!sends_opponent) {
     request.Tribe.TotalDatas = true;
     RecoverPowerOfBosses(request.Tribe);  // brings the power of the bosses up to date before it is sent
     return &request.Tribe;
   }
   TribeInst* opponent = combat.TargetTribeInst();
-  if (!opponent) opponent = Create<TribeInst>();  // an empty tribe, because the client creates the opponent itself
+  if (!opponent) opponent = Create<TribeInst>();  // the reply must contain a tribe, even an empty one
   return AsSeenByOthers(opponent);
 }
 
@@ -104,8 +104,7 @@ void PushEffectsOfVictory(TribeRequest& request, const TaskData& level) {
   if (battle && level.MyEventType() == TaskEventType::Explorer) PushThrone(request.Server, *battle);
 }
 
-// After a battle to help another tribe, sends the player the new state of the call for help.
-void PushCall(TribeRequest& request, ShareInst& call, bool is_won) {
+void PushCallForHelp(TribeRequest& request, ShareInst& call, bool is_won) {
   request.PushAfterReply(Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
   if (is_won) PushHelp(request.Server, call);
 }
@@ -131,7 +130,7 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
         PushEffectsOfVictory(request, *level);
       break;
     case CombatType::HelpMe:
-      if (ShareInst* call = ShareInfo::GetInst(combat.BindID)) PushCall(request, *call, is_won);
+      if (ShareInst* call = ShareInfo::GetInst(combat.BindID)) PushCallForHelp(request, *call, is_won);
       break;
     case CombatType::PK:
       PushRanks(request, combat);
@@ -141,14 +140,15 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// Gives the player back what a battle has cost that he left before it began.
+// Refunds the cost of a battle that the player left before it began.
 void RefundBattle(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
-  request.Tribe.TotalDatas = true;  // also sends today's number of fights in hunts, which RefundEntry may have reduced
+  // With TotalDatas, the message below includes the number of today's hunts, which RefundEntry may have changed.
+  request.Tribe.TotalDatas = true;
   request.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &request.Tribe));
 }
 
-// The client reports the result of a battle. The reply contains the rewards; other players may get messages, too.
+// The client reports the result of a battle. The reply contains the rewards.
 void FinishCombat(TribeRequest& request) {
   const auto [id, seconds, is_won, stars, souls] = request.Read<int, float, bool, int, int>();
   CombatInst* combat = request.OwnRecord<CombatInst>(id);
@@ -171,7 +171,6 @@ void FinishCombat(TribeRequest& request) {
 
 void GetCombat(TribeRequest& request) { request.Reply(CombatInfo::GetInst(request.Read<int>())); }
 
-// Adds one side of a replay to the reply: the copy of a tribe, with its buildings and avatars.
 void ReplyCopyOfTribe(TribeRequest& request, TribeInst& copy) {
   RecordWriter writer(request.ReplyPacket());
   WriteTribeSummary(writer, copy);
@@ -184,8 +183,7 @@ void GetReplay(TribeRequest& request) {
   if (!combat) return request.ReplyNone();
   TribeInst* attacker = CopyForReplay(*combat, combat->TribeInstID);
   TribeInst* defender = CopyForReplay(*combat, combat->TargetTribeInstID);
-  // CopyForReplay has copied each tribe with the avatars that would defend it today. Other avatars may have fought in
-  // this battle. ActionsForReplay adds those to the copies.
+  // ActionsForReplay finds the two copies by their ids, and adds avatars that fought in the battle but were not copied.
   const std::vector<ActionInst*> actions = ActionsForReplay(*combat);
   request.Reply(combat);
   for (TribeInst* copy : {attacker, defender}) {

@@ -19,7 +19,7 @@ namespace {
 // tribe.
 BuildingInst* ReadOwnBuilding(TribeRequest& request) { return request.OwnRecord<BuildingInst>(request.Read<int>()); }
 
-// --- building, upgrading and changing ---
+// --- buildings ---
 
 void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(request.Read<int>())); }
 
@@ -41,8 +41,6 @@ void CreateBuilding(TribeRequest& request) {
   // After the building, the client reads the id of an avatar. NoAvatar means that no avatar's record follows.
   request.Reply(building, NoAvatar);
   request.ReplyDiamonds();
-  // ReturnDiamonds is the number of diamonds that the player can claim back later. The client does not read the last
-  // value.
   request.Reply(request.Tribe.ReturnDiamonds, Unused);
 }
 
@@ -83,7 +81,7 @@ void UpgradeBuildingByDiamonds(TribeRequest& request) {
       next_grade && request.Tribe.UseDiamond(DiamondsFor(*next_grade), DiamondEventType::BuildingFinishUpgrade);
   if (!request.ReplySuccess(is_paid)) return;
   FinishUpgrade(request, *building);
-  request.Reply(request.Tribe.ReturnDiamonds);  // diamonds that the player can claim back later
+  request.Reply(request.Tribe.ReturnDiamonds);
 }
 
 // Refuses a request that this server does not support.
@@ -107,7 +105,7 @@ void FinishBuildByDiamonds(TribeRequest& request) {
   FinishBuild(request, *building);
   request.Reply(building);
   request.ReplyDiamonds();
-  request.Reply(request.Tribe.ReturnDiamonds);  // diamonds that the player can claim back later
+  request.Reply(request.Tribe.ReturnDiamonds);
 }
 
 // Finishes a construction when the client reports that its time is over. Returns false if that is too early.
@@ -117,7 +115,7 @@ bool FinishBuildInTime(TribeRequest& request, BuildingInst& building) {
   const float seconds_to_build = BuildingPlan(request.Tribe, building.ProtoID).Seconds;
   FinishBuild(request, building);
   building.StartWorkTimeOA = building.CreateTime().AddSeconds(seconds_to_build).ToOA();
-  building.TryProduceWithMine();  // adds what a new mine has produced since the end of its construction
+  building.TryProduceWithMine();  // if the construction ended some time ago, a mine has already produced something
   return true;
 }
 
@@ -133,7 +131,7 @@ bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstSta
     case BuildingInstState::InBuild:
       return next == BuildingInstState::Idle && FinishBuildInTime(request, building);
     default:
-      // The building may have this state already. Then there is nothing to change.
+      // If the building already has the requested state, the request is successful.
       return building.MyState() == next;
   }
 }
@@ -183,7 +181,7 @@ void QueueProduct(TribeRequest& request) {
   const ProductData* product = DataBank().GetProductData(product_id);
   const bool can_make_product =
       factory && product && factory->MyData()->ProductType == product->Type && factory->Grade >= product->BuildingGrade;
-  // Despite its name, InsertProductSlot only takes the price. The product is added to the queue below.
+  // Despite its name, InsertProductSlot only makes the tribe pay. The code below adds the product to the queue.
   const bool is_paid = can_make_product && factory->InsertProductSlot(product_id, pay_with);
   if (!request.ReplySuccess(is_paid)) return;  // writes the first value of the reply; the others follow at the end
   // The client has already subtracted the price in its own copy of the tribe.
@@ -240,10 +238,9 @@ void FinishProduction(TribeRequest& request) {
   if (use_diamond) request.ReplyDiamonds();
 }
 
-// Adds what a mine has produced. The client has already added it by its own clock, so its stock may differ from the
-// server's.
 void AddYieldOfMine(TribeRequest& request) {
   BuildingInst* mine = ReadOwnBuilding(request);
+  // The client has computed the mine's yield by its own clock, which may differ from the server's.
   if (mine) request.AssumeClientMayDiffer(mine->ProductID);
   if (request.ReplySuccess(mine && mine->TryProduceWithMine() > 0)) request.Reply(mine->StartWorkTimeOA);
 }
@@ -323,7 +320,7 @@ void RejectOrder(TribeRequest& request) {
 void DeleteOrder(TribeRequest& request) {
   OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
   const bool use_diamonds = request.Read<bool>();
-  // Clients also send this request after an order was filled, when the order does not exist any more.
+  // A missing order is no error: clients also delete filled orders, which FillOrder has already deleted.
   if (!request.ReplySuccess(!order || order->DeleteOrder(use_diamonds))) return;
   if (use_diamonds) request.ReplyDiamonds();
   PlaceOrdersOfWarriors(request.Tribe);

@@ -20,10 +20,10 @@ bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwk
 // Tells the player of the tribe `followed` that the tribe `fan` follows his tribe now.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& followed);
 
-// Reduces the boss's hit points, and informs all players of the activity. Before this call, add the damage to the
-// attacker's score, because this function also ranks the players.
+// Reduces the boss's hit points, and informs everybody who takes part in the activity. Before this call, add the damage
+// to the attacker's score, because this function also ranks the players.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// Sends new rounds of the fight against the world boss to the players who are online. Has to be called regularly.
+// Tells players when a fight against the world boss has ended and when the next has begun. Has to be called regularly.
 void PushNewBossRound(GameServer& server);
 // While a player fights the world boss, lets neighbours (tribes that the computer plays) attack it, too. Has to be
 // called regularly.

@@ -59,7 +59,7 @@ void Chat(TribeRequest& request) {
 
 // --- friends and fans ---
 
-// For each tribe: how many other tribes its player has found so far by searching without a name.
+// For each tribe, by its id: how many tribes were suggested to its player so far.
 Persistent<std::map<int, int>> suggested_to("Suggested");
 
 // Returns all tribes, those of players who are online first. The order of the others changes with each search, so that
@@ -89,8 +89,8 @@ void PushFans(GameServer& server, const TribeInst& followed) {
   server.Push(followed, Message(Id::EVENT_MGS_GET_FANS_LIST, followed.FansInstList()));
 }
 
-// The dates of gifts to tribes that the player has stopped following, by the ids of both tribes. They prevent a second
-// gift on the same day.
+// Prevents a second gift on one day if a player stops following a tribe and then follows it again. Contains the dates
+// of gifts, by the ids of the sender and the receiver.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -99,7 +99,7 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = followed && Befriend(request.Tribe, *followed);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(followed->ID);
-  // If the tribe has already taken a gift from the player today, he cannot send it a second one.
+  // The player may have followed this tribe before and given it a gift today. Then he cannot send another one.
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, followed->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
@@ -116,7 +116,7 @@ void AddFriend(TribeRequest& request) {
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* followed = TribeInfo::GetInst(friend_id);
-  // If the tribe has not taken the player's last gift, this gift is lost and does not count.
+  // A gift that the tribe has not taken yet is lost. If the player follows the tribe again, he can send a new one.
   const FansInst* fan = followed ? followed->GetFansInst(request.Tribe.ID) : nullptr;  // deleted below
   const bool has_taken_gift = fan && !fan->CanGetGift();
   const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
@@ -126,14 +126,14 @@ void RemoveFriend(TribeRequest& request) {
   request.Reply(is_removed, result_code, friend_id);
   if (!is_removed || !followed) return;
   (*last_gifts)[{request.Tribe.ID, friend_id}] = date_of_gift;
-  // AddFriend only needs the dates of today's gifts.
+  // Forgets the gifts of earlier days.
   std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
   PushFans(request.Server, *followed);
 }
 
 // Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
 void SendGift(TribeRequest& request) {
-  // Adds each gift to the receiver's record of the player, so that the receiver can take the gift.
+  // Notes each gift in the receiver's list of fans, from which the receiver can take it.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
     const TribeInst& receiver = *TribeInfo::GetInst(friend_id);
@@ -178,11 +178,11 @@ void HelpWithGoods(TribeRequest& request) {
   const bool may_use_diamonds = request.Read<bool>();
   const PayWith pay_with = may_use_diamonds ? PayWith::GoodsAndDiamonds : PayWith::Goods;
   const bool can_help = CanHelp(request.Tribe, call) && call->MyType() == ShareType::PortCarrier;
-  const bool has_box = can_help && BoxInfo::GetInst(call->ProtoID);  // ProtoID is the id of the merchant's box here
+  const bool has_box = can_help && BoxInfo::GetInst(call->ProtoID);  // for the type PortCarrier, ProtoID is a box's id
   const bool is_paid =
       has_box && request.Tribe.Pay(call->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
   if (!request.ReplySuccess(is_paid)) return;
-  // The client need not be told that the tribe has paid: when it gets the reply, it subtracts the price itself.
+  // When the client gets the reply, it subtracts the cost of the help itself.
   request.AssumeClientKnowsBalance();
   const ProductStacks rewards = RewardsForHelping(*call);
   AnswerCall(request.Tribe, *call);
@@ -222,11 +222,12 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& follo
   record.ProtoID = followed.ID;
   record.TheName = fan.Name;
   record.TheGrade = fan.Grade;
-  PushFans(server, followed);  // comes first, because clients create a record with a wrong id for an unknown fan
+  // Clients must know the fan before they get the next message. Otherwise, they give his record a wrong id.
+  PushFans(server, followed);
   server.Push(followed, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
 }
 
-// Sends an ended call for help to the tribe that has asked, and to all tribes that could have helped.
+// Tells the players who could see a call for help that it has ended. Leaves out the player who has helped.
 void PushEndOfCall(GameServer& server, ShareInst& call) {
   for (const TribeInst* tribe : server.TribesOnline()) {
     const bool could_see_it = call.ToWorld || tribe->IsMyFriend(call.TribeInstID);
@@ -286,7 +287,7 @@ void PushThrone(GameServer& server, const TaskInst& battle) {
   }
 }
 
-// Lets neighbours answer the players' calls for help that have been open long enough.
+// If a player's call for help stays open for some time, a tribe that the computer plays answers it.
 void LetNeighboursHelp(GameServer& server) {
   for (const TribeInst* tribe : server.Tribes()) {
     ShareInst* call = FindCallToAnswer(*tribe);
@@ -298,7 +299,6 @@ void LetNeighboursHelp(GameServer& server) {
 
 namespace {
 
-// These functions let a neighbour take a throne or an island from the tribe, if possible, and tell its player.
 void LoseThroneAndPush(GameServer& server, TribeInst& tribe) {
   MailInst* mail = LoseOldThrone(tribe);
   if (!mail) return;
@@ -321,8 +321,7 @@ void BeginNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     const bool is_new_day = BeginDay(*tribe);
     if (!is_new_day) continue;
-    // In BeginDay, those fans that the computer plays have sent gifts to the tribe. The client learns about these gifts
-    // from the list of fans.
+    // BeginDay may have added gifts from fans. The client finds them in the list of fans.
     PushFans(server, *tribe);
     // Neighbours place orders only with players who have finished the tutorial and whose first day is over.
     if (IsSettled(*tribe)) {
