@@ -20,10 +20,10 @@ bool IsWon(const TribeInst& tribe, int task_id);
 
 // Creates the records of the tasks that the tribe can reach now, and of some later ones that the sea map already shows.
 void OpenTasks(TribeInst& tribe);
-// Replaces elite levels whose time is over by those for the tribe's present grade. Returns the tasks to which these
-// levels belong.
+// Replaces elite levels whose time is over by levels for the tribe's present grade. Returns the tasks that have got new
+// levels.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
-// If the tribe has not won any of its current elite levels yet, replaces them by those for its current grade.
+// Replaces elite levels by those for the tribe's present grade if none of them is won yet.
 void UpdateUnusedEliteLevels(const TribeInst& tribe);
 
 // Saves that the tribe has won a task or has reached the end of a route, and opens the next tasks.
@@ -49,7 +49,8 @@ struct Discovery {
   BoxInst* Box = nullptr;
 };
 Discovery ArriveAtNextSpot(TaskInst& route);
-// Adds an island at a spot of a route. `holder_id` is the tribe that holds the island; 0 means `tribe` itself.
+// Adds an island to a route on the sea map of `tribe`. If another tribe holds the island, `holder_id` is its id,
+// otherwise 0.
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);
 // Decides whether the island produces wood instead of coins. Call this after each change of the island's holder, which
 // sets the product back to coins.
@@ -63,8 +64,8 @@ MailInst* LoseIslandDaily(TribeInst& tribe);
 // mail about the loss, or null.
 MailInst* LoseOldThrone(TribeInst& tribe);
 
-// The next two functions create a call for help, or return null. With `to_world`, all players see the call, otherwise
-// only the tribe's fans. `use_diamond` has no effect.
+// Create a call for help, or return null if the tribe may not call now. With `to_world`, all players see the call,
+// otherwise only the tribe's fans. `use_diamond` has no effect.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond);
 // Whether the tribe `helper` can answer this call for help: the call must come from another tribe and still be open.

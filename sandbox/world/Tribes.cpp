@@ -39,8 +39,8 @@ enum class Progress {
   AllOfTheSeaWon     // like Grown, but the easy levels of all chapters, all ports and all islands are won
 };
 
-// For tests, players whose names begin with these words get an advanced tribe. "guided" and "grown" only differ in the
-// grade of the tribe.
+// For tests, players whose names begin with these words get an advanced tribe. FirstGradeOf gives "guided" tribes a
+// lower grade than "grown" ones.
 Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
                                                             {"young", Progress::HasChief},
@@ -81,7 +81,7 @@ void AddFormations(const TribeInst& tribe) {
 TribeInst& CreateTribe(int account, const std::string& name, int grade) {
   TribeInst& tribe = *TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, grade, name,
                                                    /*parent_id=*/0, /*master_id=*/0, /*permanent=*/true);
-  // Clients name a new tribe after its account, and the name of an account may be longer than that of a tribe.
+  // Shortens the name, because clients name a new tribe after its account, whose name may be longer.
   constexpr int MaxNameLength = 16;
   tribe.Name = CommonManager::CheckStringValidate(name, MaxNameLength);
   tribe.Diamond = CommonManager::MyCommonData().InitialTribeDiamonds;
@@ -126,7 +126,7 @@ void FoundStrangers() {
   }
 }
 
-// Three strangers become fans of a new tribe and send gifts. Some strangers cannot, because they have too many friends.
+// Lets three computer tribes become fans of a new tribe and send it gifts.
 void AddFansWithGifts(TribeInst& tribe) {
   constexpr int Gifts = 3;
   int sent = 0;
@@ -145,8 +145,7 @@ TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
   return nullptr;
 }
 
-// Lets `tribe`, a neighbour that the computer plays, ask all players for goods. A merchant in the port of this tribe
-// wants them.
+// Lets a computer tribe ask all players for the goods that a merchant in its port wants.
 void AskForGoods(TribeInst& tribe) {
   TaskInst* port = WinFirstOf(tribe, TaskType::Port, TaskEventType::Carrier);
   if (!port) return;
@@ -156,7 +155,7 @@ void AskForGoods(TribeInst& tribe) {
   CallForHelp(*port->BoxInstList().front(), /*to_world=*/true, /*use_diamond=*/false);
 }
 
-// Lets `tribe`, a neighbour that the computer plays, ask all players for help with a level.
+// Lets a computer tribe ask all players for help with a level.
 void AskForFighters(TribeInst& tribe) {
   if (TaskInst* level = WinFirstOf(tribe, TaskType::Battle, TaskEventType::Explorer))
     CallForHelp(*level, /*to_world=*/true, /*use_diamond=*/false);
@@ -165,7 +164,7 @@ void AskForFighters(TribeInst& tribe) {
 // For each tribe, the date when one of its calls for help was last answered.
 Persistent<std::map<int, double>> last_helped("LastHelped");
 
-// Whether the neighbour may call for help: none of its calls is open, and the last answer was some hours ago.
+// Whether a computer tribe may call for help: it has no open call, and got its last help at least four hours ago.
 bool MayAsk(TribeInst& tribe) {
   constexpr double HoursBetweenCalls = 4;
   const bool is_asking =
@@ -196,8 +195,7 @@ void SendWelcomeMail(TribeInst& tribe) {
 
 }  // namespace
 
-// Founds a tribe for a new player. The order of the steps matters: missions, for example, look at the levels that are
-// won.
+// Creates the tribe of a new player. Some steps depend on earlier ones, so their order matters.
 TribeInst* FoundTribe(int account, const std::string& name) {
   const Progress progress = ProgressOf(name);
   const bool is_grown = progress >= Progress::Grown;
@@ -252,10 +250,10 @@ void RenewCallsOfNeighbours() {
   if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }
 
-// Finds a call for help of the tribe `asker` that has been open long enough for a neighbour to answer it.
+// Returns a call for help from the tribe `asker` that no player has answered in time, or null.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
-  // Seconds for which a call has to be open before a tribe that the computer plays answers it. DelayForPlayers is
-  // longer, so that other players have the chance to answer first.
+  // Seconds after which a computer tribe may answer a call. If other players are online, they get more time to answer
+  // first.
   constexpr float ShortDelay = 60, DelayForPlayers = 300;
   const auto is_other_player_online = [&asker](const TribeInst* each) { return each != &asker && each->IsOnline; };
   const float delay = std::ranges::any_of(*all_tribes, is_other_player_online) ? DelayForPlayers : ShortDelay;
@@ -288,7 +286,7 @@ void AnswerCall(TribeInst& helper, ShareInst& call) {
   (*last_helped)[call.TribeInstID] = CommonManager::CurDateTimeOA();
 }
 
-// Returns the value by which a ranking sorts the tribes. Only the arena sorts them by TribeInst::CurRank instead.
+// Returns the tribe's score in a ranking, such as its number of stars.
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
   switch (rtype) {
     case TribeRankType::Star:

@@ -20,8 +20,8 @@ const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // whether the computer plays the tribe
 // Lets two computer tribes call for help, so that players have calls to answer.
 void RenewCallsOfNeighbours();
-// Finds a call for help of this tribe that has been open long enough for a neighbour to answer it. Returns null if
-// there is none.
+// Returns a call for help from the tribe `asker` that no player has answered in time, or null. A computer tribe can
+// then answer the call.
 ShareInst* FindCallToAnswer(const TribeInst& asker);
 // Lets the tribe `helper` do what the call for help asks for, unless another tribe has done it already.
 void AnswerCall(TribeInst& helper, ShareInst& call);
@@ -32,8 +32,8 @@ std::vector<TribeInst*> Ranking(TribeRankType rtype);
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);
 int RankOf(const TribeInst& tribe, TribeRankType rtype);  // from 1; 0 if the tribe is not in the ranking
 
-// Call this while the player is online. If a new day has begun for him, counts it, lets his fans send gifts, and
-// returns true.
+// Call this while the player is online. If a new day has begun for him, computer tribes send him gifts, and the
+// function returns true.
 bool BeginDay(TribeInst& tribe);
 
 // Adds the power that the tribe's bosses have recovered since their last update. Call it before sending their records.

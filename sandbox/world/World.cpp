@@ -45,7 +45,7 @@ using AllKinds = Kinds<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueIn
                        TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst,
                        MailInst, FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
 
-// Makes the changes that the classes in src/model leave to a server, such as counting coins and publishing news.
+// Makes the changes that the classes in src/model leave to a server, such as storing the coins that a tribe gets.
 struct ServerRules : Listener {
   ServerRules() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
@@ -104,7 +104,7 @@ bool BeginWorld(const std::function<bool()>& load_saved_world) {
   AllKinds::ReserveIDs();      // each kind of record gets a range of ids of its own
   const bool is_loaded = load_saved_world && load_saved_world();
   if (!is_loaded) {
-    AllKinds::ReserveIDs();  // again, because an invalid file may have changed them
+    AllKinds::ReserveIDs();  // in case an invalid file has changed the ranges of ids
     FoundNeighbours();
   }
   // In worlds that older versions have saved, computer tribes may lack defenders and goods.
@@ -145,7 +145,7 @@ AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string&
       AvatarInfo::GenerateAvatarInst(proto_id, tribe.ID, grade, name, /*permanent=*/true, /*auto_push=*/false);
   if (!avatar) return nullptr;
   avatar->SkillGrades.clear();
-  // Creates the record of each attribute that can be raised later, so that client and server know it by the same id.
+  // Creates the attributes' records now. Otherwise, client and server could later create them with different ids.
   for (const int attribute : RefinedAttributes()) avatar->AddAttribInstValueByOrder(AttribType(attribute), 0);
   return avatar;
 }

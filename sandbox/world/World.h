@@ -12,13 +12,12 @@
 class AvatarInst;
 class TribeInst;
 
-// The sandbox is a small game server that comes with the game. This folder adds the rules that only a server needs to
-// those in src/model.
+// The sandbox is a small game server that comes with the game. This folder contains the rules that only a server needs.
 
 // Loads the tables and then the saved world. If load_saved_world returns false, creates a new world. Has to be called
 // before everything else. Returns false if a table cannot be read.
 bool BeginWorld(const std::function<bool()>& load_saved_world = {});
-// Removes all records. Tests can then begin another world or a client in the same process.
+// Removes all records. Afterwards, a test can call BeginWorld again.
 void EndWorld();
 
 // Random numbers for most of what the server decides by chance. The seed is fixed, so each new world gets the same
@@ -41,8 +40,7 @@ Record& CreateRecord(int tribe_id, int proto_id) {
 
 // Gives products to a tribe, including diamonds, experience and warriors.
 void Grant(TribeInst& tribe, const ProductStacks& rewards);
-// Gives the tribe only the experience and the warriors in a list of rewards. TribeInst::AddStorage adds most other
-// products, but neither experience nor warriors.
+// Gives the tribe the experience and the warriors among the rewards. TribeInst::AddStorage leaves these out.
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
 // Adds an avatar to the tribe. Returns null if the tribe already has this avatar, or if the tables contain no avatar
 // with the id `proto_id`.

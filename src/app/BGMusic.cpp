@@ -21,7 +21,6 @@ void BGMusic::Created() {
   Listen(UserOption::OnSwitchMusic, [this](bool enabled) { enabled ? PlayBGM() : StopBGM(); });
 }
 
-// Plays the piece that the scene names, or else music of the kind that suits the scene.
 void BGMusic::PlayBGM() {
   const SceneController* scene = SceneController::Current.Get();
   const std::string scenes_piece = scene ? scene->OwnMusic() : "";
@@ -98,9 +97,8 @@ void BGMusic::StopBGM() {
 // Fades the current piece in, and out again before another piece takes its place.
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
-  const bool takes_turns = m_pieces.size() > 1;
-  // If there is only one piece, this time does not run, so nothing replaces the piece.
-  if (takes_turns) m_until_next_piece -= seconds;
+  const bool has_several_pieces = m_pieces.size() > 1;
+  if (has_several_pieces) m_until_next_piece -= seconds;
 
   const float full_volume = AccountInfo::Option().AudioVolume();
   const bool is_fading_out = m_until_next_piece * FadeSpeed < full_volume;

@@ -12,7 +12,7 @@ class BGMusic : public Singleton<BGMusic> {
  public:
   ENUM(BGMType, None, Daytime, Night, Rain, Snow, Fight, BossStart, BossLoop, Login, Map, Story)
 
-  // Plays the music of the current scene: the piece that the scene names, or else pieces of the kind that suits it.
+  // Plays the current scene's own piece of music or, if it has none, music of the scene's BGMType.
   void PlayBGM();
   void PlayBGM(BGMType kind, bool loop);
   // Plays the file content/Music/<name>.ogg. If there is none, returns an empty clip and plays nothing.
@@ -33,7 +33,7 @@ class BGMusic : public Singleton<BGMusic> {
       AudioClipFightBossLoop, AudioClipLogin, AudioClipMap, AudioClipStory;
 
   SoundSource m_audio_source;
-  std::vector<std::string> m_pieces;  // the pieces that take turns, the current one first
+  std::vector<std::string> m_pieces;  // the pieces of music that take turns, the current one first
   float m_until_next_piece = 0;       // seconds until the next piece begins
 
   FIELDS(BGMusic, AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart, AudioClipFightBossLoop,

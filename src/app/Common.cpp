@@ -113,8 +113,7 @@ void Common::LoadTablesIfNeeded() {
   if (manager.IsInitialized()) return;
   const auto time_now = [] { return CommonManager::CurDateTime().Format("HH:mm:ss"); };
   Log::Write(LogLevel::Log, "Start InitialLocalData, " + time_now());
-  // The tables call DataServices::CurDateTime to get the present time. With this function, they get the time of the
-  // game servers instead of the time of this device.
+  // Lets the tables use the time of the game servers instead of the time of this device.
   DataServices::CurDateTime = CommonManager::CurDateTime;
   manager.LoadData();
   Log::Write(LogLevel::Log, "Finish LocalDataManager.Instance.Initialize, " + time_now());

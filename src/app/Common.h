@@ -74,9 +74,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool IsStoryPlay = false;                      // the opening story is shown
   static inline bool IsPointerCovering = false;  // the guide hand lets the player press only the button it points at
   static inline bool IsStoryTipShown = false;    // a story tip is on the screen; the player cannot scroll the world
-  // The number of speech bubbles of all avatars, including hidden ones. The more bubbles there are, the greater is the
-  // depth that AvatarTalk gives to a new one.
-  int TalkCount = 0;
+  int TalkCount = 0;                             // the number of speech bubbles of all avatars, including hidden ones
 
   // The place that the sea map shows when it opens next. If the place is a level of a chapter, ChildboardAutoOpen also
   // opens the panel of the chapter.
@@ -120,7 +118,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
   static void PlaySound(const SoundClip& clip, float volume = 1, float pitch = 1);
 
-  // A mask covers what is behind the panels that own it, until CloseMask has removed the last owner.
+  // Puts a mask behind the panel `owner`. Several panels can share the mask. It disappears when CloseMask was called
+  // for all of them.
   static UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
   static void CloseMask(SceneObject& owner);
   static UIBaseMask* CurMaskUI() { return m_cur_mask_ui.Get(); }
@@ -142,7 +141,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void CloseConfirmDialog();
   static InputDlg* CreateInputDialog(const InputForm& form);  // asks the player for a line of text
 
-  // These functions copy a template. CreateMeshObject is for models, and keeps their scale.
+  // Copy a template. CreateObjectAtPos sets the scale of the copy to 1. CreateMeshObject, which is for models, keeps
+  // the template's scale.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
   static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);
   // Creates a UIPriceItem for each stack, which shows the product and the count.

@@ -138,7 +138,8 @@ constexpr AttribType EquipAttributes[] = {
     AttribType::Intel,    AttribType::Agile,     AttribType::Food,     AttribType::FoodRecover,
     AttribType::AttPhysx, AttribType::AttMagic,  AttribType::DefPhysx, AttribType::DefMagic};
 
-// Returns the row's value of an attribute. Each of the two functions returns 0 for attributes that it does not know.
+// Returns the row's value of an attribute. Get1stAttribValueByType and GetAttribValueByType know different attributes,
+// and return 0 for all others.
 float AttributeOf(const ObjectDataWithAllAttribs& row, AttribType type) {
   return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);
 }

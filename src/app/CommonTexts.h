@@ -13,12 +13,12 @@
 class CombatInst;
 struct TaskData;
 
-// Writes numbers, times and grades in the words of the game. Common derives from this class, so that callers write
+// Turns numbers, times and grades into texts for the player. Common derives from this class, so that callers write
 // Common::GetTimeStringBySeconds(61).
 class CommonTexts {
  public:
   static std::string GetTimeStringBySeconds(int seconds);  // in at most two units, such as "1 day 3 hours"
-  // Despite its name, takes seconds. May also write tenths: 5.3 becomes "5秒3".
+  // Despite its name, takes seconds. For example, 5.3 becomes "5秒3".
   static std::string GetTimeStringByMilliseconds(float seconds);
   static std::string GetTimeStringFromNow(DateTime time);  // such as "3 days ago", by the clock of the servers
   static std::string GetSecondsString(float seconds);

@@ -226,7 +226,7 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-// Stores the typed name and password, or warns the player if one of them is missing.
+// Stores the typed name, and either the typed password or the password `key`. Warns the player if something is missing.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -286,7 +286,7 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
   AccountInfo::CacheAccountInfo(username, password);
   m_random_username = username;
   m_random_password = password;
-  // A player who has started the server himself can log in with his name alone, so saves it.
+  // A player who has started the server himself can log in with his name alone, so the name is saved.
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner) AccountInfo::Option().SetUsername(username);
   ConfirmDlg* note = ShowNewAccount(username, password, /*is_remembered=*/is_owner);
@@ -306,8 +306,7 @@ void Login::ShowLogining() {
   CommonNetwork::ShowConnecting(*this, Texts::Get("InLogining"));
 }
 
-// No reply has arrived in time. Ends the connection, because the player could otherwise not send the same request
-// again.
+// No reply has arrived in time. Disconnects, because the client does not repeat a request that is still pending.
 void Login::OnLoginUnanswered() {
   NetworkDispatcher::DisconnectLoginServer();
   OnLoginServerLost();
@@ -325,11 +324,10 @@ void Login::CheckID() {
   AgeCheck& service = *Kits::Current().Age;
   const std::string user = AccountInfo::CacheName;
   const auto on_result = [user](int code) {
-    // Uses the level Error for every code, even for MayEnter, which means success. So the log contains the codes even
-    // if it only takes errors.
+    // Even success (MayEnter) is logged as an error, because the log can be set to contain only errors.
     Log::Write(LogLevel::Error, std::to_string(code));
     if (code == AgeCheck::CheckAgain) Kits::Current().Age->Start(user);
-    if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();  // reports that the player enters the game
+    if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();  // tells the service that the player enters
   };
   const auto on_error = [](const std::string& text) { Log::Write(LogLevel::Error, text); };
   service.Initialise({.ClientId = AgeCheckClientID, .OnResult = on_result, .OnError = on_error});
@@ -337,8 +335,8 @@ void Login::CheckID() {
   if (is_age_unknown) service.Start(user);
 }
 
-// Saves a picture of a lock and its key in the player's folder, unless it is there already. It reminds him that he
-// needs both name and password.
+// Saves a picture of a lock and a key in the player's folder, to remind him that he needs his name and password to log
+// in.
 void Login::SaveAccountPicture() {
   const std::string name = "save_account.png";
   if (UserFolders::HasData(name)) return;

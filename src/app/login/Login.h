@@ -30,8 +30,8 @@ class Login : public SceneController {
   // --- the login box ---
   void FocusMissingField();
   void OnNameTyped();
-  // Stores the typed name and password for the next login or registration. If there is a `key`, it replaces the
-  // password.
+  // Stores the typed name and password for the next login or registration. If `key` is not empty, stores `key` as the
+  // password. Returns false if name or password is missing.
   bool ReadInput(const std::string& key = "");
   void OnClickLogin();
   void OnClickRegister();
@@ -70,7 +70,7 @@ class Login : public SceneController {
   bool m_has_connected = false;  // the login server was connected, and the version of the game was requested
   bool m_has_confirmed = false;  // the announcements are closed, or none have arrived
   bool m_is_logging_in = false;  // a login or a registration waits for its reply
-  // The name and password that the server has generated for a new account since the login screen was opened
+  // The name and password that the server has chosen for a new account, or "" if it has not created one
   std::string m_random_username, m_random_password;
 
   bool m_is_logged_in = false;

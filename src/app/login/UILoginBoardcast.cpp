@@ -16,7 +16,7 @@ void UILoginBoardcast::Created() {
   Object().Show(false);  // stays hidden until the server says that there are announcements
 }
 
-// Requests the announcements. Before the login, that may first need a connection to the login server.
+// Requests the announcements from the game server or, before the player has logged in, from the login server.
 void UILoginBoardcast::Create(bool ingame) {
   m_is_ingame = ingame;
   Listen(LoginMessages::OnGetBoardCastMsg, &UILoginBoardcast::OnGetBoardcastMsg);
@@ -37,8 +37,8 @@ void UILoginBoardcast::AskForMessages() {
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
-// The announcements have not arrived in time. Ending the connection also gives up the request, so that it can be sent
-// again.
+// The announcements have not arrived in time. Disconnects from the login server, because the client does not repeat a
+// request that is still pending.
 void UILoginBoardcast::GiveUp() {
   if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();
@@ -55,11 +55,10 @@ void UILoginBoardcast::Start() {
   OnUILoginBoardcastOpened(*this, true);
 }
 
-// Fills the board with the announcements that the server has sent, and shows it if one of them is new. Otherwise closes
-// the board, except while the game servers are offline.
+// Shows the announcements that the server has sent. If none of them is new, the board is not needed.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   StopWaiting();
-  if (only_notify) return Object().Show(true);  // this message only says that there are announcements
+  if (only_notify) return Object().Show(true);
   List(messages);
   bool is_any_new = false;
   for (const BoardCastItemInfo& message : messages) {
@@ -71,7 +70,7 @@ void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& m
   if (is_any_new) {
     Object().Show(true);
   } else {
-    CloseUI();  // while CurServerOffline is true, only shows a warning and leaves the board open
+    CloseUI();
   }
 }
 

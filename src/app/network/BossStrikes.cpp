@@ -56,8 +56,7 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   const auto is_answered = [](const auto& report) { return !report.second.Request; };
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
-  // On the server, a defeated boss may still have hit points (TargetScore). The last report subtracts them, once no
-  // pending report can change TargetScore.
+  // After the boss's defeat, the last report takes all hit points (TargetScore) that the server still counts.
   const bool is_last_report = strikes.IsDefeated && strikes.Pending.empty();
   if (is_last_report) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {
@@ -81,7 +80,8 @@ void BossStrikes::SendReport(ActivityInst& activity, Strikes& strikes, int damag
   });
 }
 
-// A report got no answer. Undoes its changes on this device, and adds its damage to the next report.
+// The server has not answered a report of damage to a boss. Restores the player's score and the boss's hit points, and
+// adds the damage to the next report.
 void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   const auto found = m_strikes.find(activity_inst_id);
   if (found == m_strikes.end()) return;

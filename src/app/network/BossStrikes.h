@@ -15,8 +15,8 @@ class BossStrikes : public Component {
   static inline Ref<BossStrikes> Instance;
 
   void Add(const ActivityInst& activity, float damage);
-  // Call this when the player has defeated the boss. The last report then subtracts all hit points that are left on the
-  // server.
+  // Call this when the player has defeated the boss. The last report to the server then takes all hit points that the
+  // boss has left.
   void AddDefeat(const ActivityInst& activity);
   float UnreportedDamage(const ActivityInst& activity) const;
   bool Report();  // sends the collected damage; returns true while a report is not answered yet

@@ -59,7 +59,7 @@ void CommonHeartTick::Step(float seconds) {
   m_since_check = 0;
 
   if (!Requests::CheckGameServerConnect()) return ForgetDelays();
-  // If all requests are answered, the last delay counts. It may also show that the connection is slow.
+  // If all requests are answered, checks how long the last reply took.
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
   if (delay >= common.HeartTimeOut) {  // the connection counts as lost
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");

@@ -4,7 +4,7 @@
 
 #include "platform/scene/Component.h"
 
-// Watches the connection to the game server. If replies take too long, connects again in a battle, and otherwise
+// Watches the connection to the game server. If replies take too long, reconnects during a battle; outside battles,
 // returns to the login.
 class CommonHeartTick : public Component {
  private:

@@ -46,7 +46,7 @@ constexpr float ReconnectPeriod = 1;  // seconds before each attempt to restore 
 constexpr int MaxReconnects = 300;
 // If more connections than this are lost before the player has entered the game, the client stops reconnecting.
 constexpr int MaxLossesAtLogin = 5;
-constexpr float AnswerTimeout = 30;    // seconds after which a player who cannot enter the game returns to the login
+constexpr float AnswerTimeout = 30;    // seconds to wait for the server's answers when the player enters the game
 constexpr double LongPause = 300;      // seconds; after a longer pause of the application the tribe is requested again
 constexpr float NewActivityTime = 20;  // seconds for which an activity counts as just begun
 
@@ -98,7 +98,8 @@ void CommonNetwork::Created() {
     if (!is_new_attack_on_player) return;
     Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
   });
-  // An attack on the player's village has ended. The message about it disappears when the server sends his tribe again.
+  // When an attack on the player's village has ended, requests his tribe. OnGetTribeInstData then closes the note about
+  // the attack.
   Listen(BattleMessages::OnAttackEnded, [this] {
     if (m_attack_note) AskWhetherAttackIsOver();
   });
@@ -181,7 +182,7 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-// Whether the player may get a new random account. It would replace the account that this device has saved.
+// Returns false if the player should log in with the name and password that this device has saved.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
@@ -219,8 +220,6 @@ bool CommonNetwork::CreateRandomAccount() {
   }
   if (!CanCreateRandomAccount()) return false;
   const bool is_connected = ConnectToLoginFirst(ConnAction::RegisterRandom);
-  // Without a connection, OnLoginConnected calls this function again once there is one, unless another login or
-  // registration already waits for the connection.
   if (is_connected) LoginMessages::SubmitCreateRandomAccount(Device::UniqueId());
   return true;
 }
@@ -275,8 +274,8 @@ void CommonNetwork::ShowWhyLoginFailed(DBRetType code) {
   OnLoginRefused();
 }
 
-// The reply to a request was lost. A registration may have created the account nevertheless, so remembers its name and
-// password.
+// A request got no usable answer. If it belongs to a login or a registration, stores the player's name and password,
+// which OnNetworkError needs.
 void CommonNetwork::OnAnswerLost(NetProtocol msg) {
   if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
   if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_token_pending && Requests::GameLink.IsConnected()) {
@@ -336,7 +335,7 @@ void CommonNetwork::OnGameServerConnectFailed() {
   ReconnectLater();
 }
 
-// The connection to the game server was lost. Tries to restore it, unless the player is leaving or was sent away.
+// The connection to the game server was lost. If the player is still in the game, tries to restore it.
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
@@ -347,9 +346,8 @@ void CommonNetwork::OnDisconnectGameServer() {
     if (m_reconnect_count > MaxReconnects) return GiveUp();
   }
   SetIsReconnectingGame(true);
-  if (!IsReconnectingAtLogin()) return;  // MaxLossesAtLogin only applies while the login scene is open
-  // Without this limit, the client would for ever return to a server that accepts the player and then ends the
-  // connection.
+  if (!IsReconnectingAtLogin()) return;
+  // A server may accept the player and then end the connection, again and again. So the number of attempts is limited.
   ++m_losses_at_login;
   if (m_losses_at_login > MaxLossesAtLogin) GiveUp();
 }
@@ -413,7 +411,7 @@ void CommonNetwork::TryGetMyTribe() {
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  // A developer can set FakeTribeID to see another player's tribe, which is requested differently.
+  // A developer can set FakeTribeID, which the login sends to the server, to see another player's tribe.
   if (TribeMessages::FakeTribeID > 0) {
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {
@@ -452,10 +450,10 @@ void CommonNetwork::AskWhetherAttackIsOver() {
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
-// Once the player's tribe has arrived, stops waiting for it, and removes the message about an attack on his village.
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();
+  // The answer to AskWhetherAttackIsOver contains the tribe only if the attack is over.
   if (m_attack_note) std::exchange(m_attack_note, {})->Object().Destroy();
 }
 
