@@ -39,8 +39,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Logs in with the name and password that AccountInfo::CacheAccountInfo has stored. If the login server is not
   // connected, this function and RegNewAccount connect first.
   void LoginAccount();
-  // Creates an account. If `random` is true, the server chooses its name and password. Returns false if the player
-  // should use his old account instead.
+  // Requests a new account. If `random` is true, the server chooses its name and password. Returns false if the player
+  // has to log in instead, because this device has already saved his account.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
@@ -55,7 +55,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // True while a lost connection to the game server is being restored.
   bool IsReconnectingGame() const { return m_is_reconnecting; }
   void SetIsReconnectingGame(bool reconnecting);
-  void ReconnectGameServer();  // connects again, because no more replies arrive
+  void ReconnectGameServer();  // to be called when the server no longer replies
 
   // The functions for warnings and for the waiting sign do nothing if there is no CommonNetwork or no scene yet.
 
@@ -66,8 +66,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   long LastWarningFrame() const { return m_last_warning_frame; }
 
-  // Shows a waiting sign until `asker` closes it or is destroyed. `at_stake` says what the player would lose by
-  // leaving.
+  // Shows a waiting sign until `asker` closes it or is destroyed. `at_stake` is a warning, for example that the
+  // player can lose his victory if he quits the game now.
   static ConnectingDlg* ShowConnecting(Component& asker, const std::string& tips = Texts::Get("Waiting"),
                                        const std::string& at_stake = "");
   static void CloseConnecting(const Component& asker);
@@ -83,8 +83,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Finds a template by its folder and name. Returns null if there is none.
   static const SceneObject* LoadResource(ResourceType rtype, const std::string& name);
 
-  // Seconds from the beginning of 1970 to `time`. Time zones are ignored: if `time` is a local time, the result counts
-  // from midnight in local time.
+  // Seconds from the beginning of 1970 to `time`, without any conversion between time zones
   static double ConvertDateTimeInt(DateTime time) { return time.SecondsSince(DateTime(1970, 1, 1)); }
 
   // Raised after each payment with real money, successful or not
@@ -92,8 +91,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  // If this is 0, the opening story shows the pictures in StoryPlay::TextureList0. Otherwise, there are different
-  // pictures for a male and a female chief.
+  // Only the value 0 has an effect: the opening story then shows the slides in StoryPlay::TextureList0.
   int CreateTribeState = -1;
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene
@@ -135,7 +133,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void ShowReason();
   void OnGetActivityInstBossTaskData(ActivityInst& inst);
 
-  bool m_is_in_game = false;  // from the connection to a game server until the player leaves it or is sent away
+  bool m_is_in_game = false;  // if true, the client restores a lost connection to the game server
   ConnAction m_action_after_connect = ConnAction::None;  // the action to repeat once the login server is connected
   // Name and password of the last login or registration whose reply was lost
   std::pair<std::string, std::string> m_unconfirmed_account;

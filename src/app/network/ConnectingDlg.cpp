@@ -61,7 +61,7 @@ void ConnectingDlg::Update() {
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }
 
-// Chooses the text that matters most to the player, such as what he would lose by leaving now.
+// Chooses the text that matters most to the player, such as what he can lose if he quits the game now.
 const std::string& ConnectingDlg::TextForPlayer() const {
   const auto at_stake = std::ranges::find_if(m_askers, [](const Asker& each) { return !each.AtStake.empty(); });
   if (at_stake != m_askers.end() && IsConnectionLost()) return at_stake->AtStake;
@@ -75,7 +75,8 @@ void ConnectingDlg::PlaceNote() {
   constexpr float LineHeight = 44;
   if (!Note) return;
   Note->Position = SceneController::Current->PlaceOfWarnings();
-  if (Note->Position.y > 0) Note->Position.y += LineHeight;  // during the fight, above the latest warning
+  const bool is_in_upper_half = Note->Position.y > 0;
+  if (is_in_upper_half) Note->Position.y += LineHeight;  // above the latest warning
 }
 
 void ConnectingDlg::ShowButtonToLogin() {

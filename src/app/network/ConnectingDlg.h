@@ -5,12 +5,12 @@
 
 #include "platform/ui/Ui.h"
 
-// Covers the screen while the game waits for a server. Most of a battle needs no server, so there the player can
-// usually play on.
+// Covers the screen while the game waits for a server. In a battle, the screen stays free unless the battle itself has
+// to wait.
 class ConnectingDlg : public Component {
  public:
-  // Adds a component that waits for a server. `tips` says for what it waits, `at_stake` what the player would lose by
-  // leaving.
+  // Adds a component that waits for a server. `at_stake` is a warning, for example that the player can lose his victory
+  // if he quits the game now.
   void AddAsker(Component& asker, const std::string& tips, const std::string& at_stake);
   void RemoveAsker(const Component& asker);
 

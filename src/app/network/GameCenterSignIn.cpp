@@ -44,10 +44,11 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   const std::string id = Players().PlayerId();
   const std::string& id_of_account = AccountInfo::ChannelUid;
   if (id_of_account.empty()) {
-    // Sends nothing at present, because the game has already disconnected from the login server.
+    // Would begin to link the account to the id, but is never sent: the client has already disconnected from the login
+    // server.
     LoginMessages::SubmitCheckAccountBySDK(Service, id);
   } else if (id_of_account == id) {
-    // The number of friends is only logged. Nothing else uses the friends.
+    // The friends are only counted for the log. The game has no other use for them.
     Players().LoadFriends([](const std::vector<std::string>& names) {
       Log::Write(LogLevel::Log, "Friends at the game service: " + std::to_string(names.size()));
     });
@@ -56,7 +57,8 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   }
 }
 
-// If the player's id at the game service belongs to a different account, he chooses which of the two accounts to keep.
+// Links the player's id at the game service to his account. If the id is already linked to another account, he chooses
+// between the progress of the two accounts.
 void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   if (!has_bind) {
     LoginMessages::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());
@@ -72,7 +74,7 @@ void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   });
 }
 
-// If the player has chosen an account that is not the one of this phone, he has to log in again.
+// If the player has chosen the progress on the server instead of the one on this phone, he has to log in again.
 void GameCenterSignIn::OnChangeAccountBySDK(bool ret, bool use_local) {
   if (ret && !use_local) CommonNetwork::Instance->ReturnToLogin();
 }

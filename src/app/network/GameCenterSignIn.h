@@ -2,8 +2,7 @@
 
 #include "platform/scene/Component.h"
 
-// Signs the player in to the game service of his iPhone. Binding his account to that service does not work at present:
-// the login server is disconnected too early.
+// Signs the player in to the game service of his iPhone.
 class GameCenterSignIn : public Component {
  private:
   void Created() override;

@@ -12,11 +12,12 @@
 
 COMPONENT(PassingTribes)
 
-// Finds out which tribes the client has received only as results of a search.
+// Counts how often the server sends each tribe, except as a search result. RemoveFoundTribes later removes the tribes
+// whose count is 0.
 void PassingTribes::Created() {
-  // Counts how often the server sends each tribe.
+  // This event is raised for every tribe that the server sends, including search results.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
-  // The results of a search do not count, so subtracts them again.
+  // The listener above has also counted the search results, so they are subtracted again.
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];
   });
@@ -29,10 +30,9 @@ void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   CommonNetwork::Instance->MyCurrentSearchTribeDataList.clear();
   const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
   if (!is_home) return;  // in a battle, all tribes are kept, because one of them may be the enemy
-  for (const auto& [id, other_arrivals] : m_other_arrivals) {
+  for (const auto& [id, arrivals_besides_searches] : m_other_arrivals) {
     TribeInst* tribe = TribeInfo::GetInst(id);
-    // Skips tribes that were removed already, and those that the server has also sent for another reason than a search.
-    if (!tribe || other_arrivals != 0) continue;
+    if (!tribe || arrivals_besides_searches != 0) continue;
     // Removes only the records that have arrived together with the tribe. Others, such as calls for help, are kept.
     tribe->ClearRelateObjList<BuildingInst>(/*delete_db=*/false);
     tribe->ClearRelateObjList<PositionInst>(/*delete_db=*/false);

@@ -10,6 +10,6 @@ class PassingTribes : public Component {
   void Created() override;
   void RemoveFoundTribes(const std::string& scene);
 
-  // For each tribe, by its id: how often the server has sent the tribe's data, not counting the results of searches
+  // The key is the id of a tribe. The value is how often the server has sent the tribe, except as a search result.
   std::map<int, int> m_other_arrivals;
 };

@@ -27,8 +27,7 @@ bool IsSentByMissions(NetProtocol id) {
   return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
 }
 
-// True for the records that the server sends together with the player's tribe: his own records, and those of attacks on
-// him, which belong to the attackers.
+// True for the player's own records and for attacks on him. The server sends these together with his tribe.
 bool ComesWithTribe(const BaseInst& record) {
   const auto* combat = dynamic_cast<const CombatInst*>(&record);
   return record.IsMine() || (combat && combat->TargetTribeInstID == AccountInfo::TribeInstID);
@@ -51,15 +50,15 @@ void TribeCorrection::Created() {
   Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
-  // While requests of missions fail, CorrectWithBackoff waits longer each time before it fetches the tribe again. Once
-  // the server accepts such a request, the waiting time starts at 0 again.
+  // After a successful request of a mission, the growing delays of CorrectWithBackoff start at 0 again.
   Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
     if (IsSentByMissions(id)) m_backoff = 0;
   });
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
   Listen(RecordEvents::OnOverwritten, &TribeCorrection::OnOverwritten);
   Listen(RecordEvents::OnGetTribeInstData, &TribeCorrection::OnGetTribeInstData);
-  // These replies may overwrite changes of the client that the server did not know yet. Then fetches the tribe again.
+  // If the server has not confirmed all changes yet, these replies may overwrite them. Then the client has to fetch the
+  // tribe again.
   Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
   Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
   // Around midnight, client and server may have counted an action for different days.
@@ -78,30 +77,27 @@ void TribeCorrection::Reset() {
   s_is_under_way = Requests::HasFailedHarvest = false;
 }
 
-// A request has failed. Tells the player why, if he has caused it, and corrects the client's records if they may be
-// wrong now.
+// Tells the player why his request has failed. Fetches the tribe again if the client's records may be wrong now.
 void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& failure) {
   const bool is_in_game = CommonNetwork::Instance->CurConnectState() == CommonNetwork::ConnectState::ConnectToGame;
   if (!is_in_game) return;
-  // If gathering goods has failed, sets HasFailedHarvest. UndoRefusedGain checks this flag when the server sends the
-  // tribe's goods again, so that missions do not count goods that the server has refused.
+  // Tells UndoRefusedGain that missions must not count the goods that the player has failed to gather.
   if (id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE) Requests::HasFailedHarvest = true;
   const bool needs_warning = failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing;
   if (needs_warning) ShowReasonLater(failure);
 
-  // Records may differ if the server has refused a change that the client has already made, or has not answered.
-  const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
+  // True if the server has refused a change that the client had already made, or if it has not answered.
+  const bool may_records_be_wrong = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
   // Panels that were open when the player acted may show wrong values, so OnFetched will close them.
-  const bool may_panels_be_wrong = failure.IsByPlayer && may_differ && !only_reads;
+  const bool may_panels_be_wrong = failure.IsByPlayer && may_records_be_wrong && !only_reads;
   if (may_panels_be_wrong) m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
 
-  // Missions may repeat a failed request each time the tribe arrives. Longer and longer pauses slow this down.
+  // Missions may repeat a failed request each time the server has sent the tribe. Growing pauses slow this down.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
-  // If a correction is running already (s_is_under_way), the failed request may be its request for the tribe. Correct()
-  // then requests the tribe again.
-  if (may_differ || s_is_under_way) Correct();
+  // If s_is_under_way is true, the failed request may be the one that should fetch the tribe. Correct() repeats it.
+  if (may_records_be_wrong || s_is_under_way) Correct();
 }
 
 // On the next frame, shows why the request has failed, unless a screen has shown a warning of its own by then.
@@ -112,10 +108,10 @@ void TribeCorrection::ShowReasonLater(const Requests::Failure& failure) {
   });
 }
 
-// A record from the server has replaced the client's copy. Fetches the tribe again if changes may be lost now.
+// Fetches the tribe again if a record from the server may have overwritten changes that the server did not know yet.
 void TribeCorrection::OnOverwritten(const BaseInst& record) {
   const RecordKind kind = record.Kind();
-  // Stacks of goods need no correction: the next count from the server makes them right.
+  // A wrong amount of goods needs no correction, because the next amount that the server sends replaces it.
   if (kind == RecordKind::StorageInst || !ComesWithTribe(record)) return;
   if (Requests::HasUnconfirmedChangesOf(kind)) Correct();
 }
@@ -125,8 +121,8 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // Missions may have counted progress that the client has not sent yet. The received tribe lacks this progress, so
-  // fetches the tribe again.
+  // If the client still has to send the progress of missions, the received tribe is outdated, and is fetched again
+  // later.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 
@@ -143,8 +139,8 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Does the same as Correct, but waits longer each time. Missions may cause the same problem again whenever the
-// corrected tribe arrives.
+// Does the same as Correct, but with growing pauses, because missions may repeat a failed request after each
+// correction.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;
@@ -153,7 +149,7 @@ void TribeCorrection::CorrectWithBackoff() {
   m_backoff_end = After(pause, &TribeCorrection::Correct);
 }
 
-// Requests the whole tribe, or tries again later if that is not possible now.
+// Requests all data of the player's tribe. During a battle or without a connection, tries again later.
 void TribeCorrection::Fetch() {
   if (m_fetch) return;  // a request is pending
   const bool can_fetch = Requests::GameLink.IsConnected() && !Requests::IsInBattle();
@@ -162,7 +158,7 @@ void TribeCorrection::Fetch() {
   m_fetch.OnConfirmed([self = Ref<TribeCorrection>(this)] {
     if (self) self->OnFetched();
   });
-  // The player's records on this device have changed since the request was sent, so the reply was ignored.
+  // A reply that may lack the client's latest changes is ignored. The client then requests the tribe again.
   m_fetch.OnOutdated([self = Ref<TribeCorrection>(this)] {
     if (self) self->RetryFetch();
   });

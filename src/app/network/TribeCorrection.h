@@ -14,10 +14,10 @@ class TribeInst;
 // the server has refused an action.
 class TribeCorrection : public Component {
  public:
-  // Whether a correction is running. As long as it is, the client's records may differ from the server's.
+  // Whether the client is fetching the player's tribe again, because its own records may be wrong.
   static bool IsUnderWay() { return s_is_under_way; }
-  // Raised when the tribe was fetched again because an action of the player had failed. He acted in the frame with this
-  // number.
+  // Raised when the client has fetched the tribe again after a failed action of the player. `frame` is the number of
+  // the frame in which he acted.
   static inline Event<long /*frame*/> OnCorrected;
 
  private:
@@ -35,13 +35,12 @@ class TribeCorrection : public Component {
   void OnFetched();
 
   static inline bool s_is_under_way = false;
-  // The last frame in which the player did something that failed. Panels that were open then may show wrong values.
+  // Panels that were open in this frame may show wrong values, because a request of the player has failed.
   std::optional<long> m_refused_in_frame;
-  // Seconds that Correct() last waited before it requested the tribe. Back to 0 when the tribe has arrived.
+  // Seconds that Correct() waits before it requests the tribe. Grows with each attempt, until the tribe has arrived.
   float m_delay = 0;
   TimedCall m_next_fetch;
-  // Seconds that CorrectWithBackoff() waits next time before it calls Correct(). Back to 0 when the server accepts a
-  // mission's request.
+  // Seconds that CorrectWithBackoff() will wait the next time before it calls Correct()
   float m_backoff = 0;
   TimedCall m_backoff_end;
   PendingRequest m_fetch;

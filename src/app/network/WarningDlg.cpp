@@ -88,15 +88,15 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
   // While a panel is open, warnings lie side by side if there is room, so that they cover no buttons.
-  const float room = is_panel_open ? Screen::Units().x : 0;  // width of a row; with 0, it takes one warning
-  Vec3 middle_of_row;                                        // relative to StartPos
-  std::span<const Ref<WarningDlg>> rest = shown;             // the warnings that have no place yet
+  const float widest_row = is_panel_open ? Screen::Units().x : 0;  // 0: one warning per row
+  Vec3 middle_of_row;                                              // relative to StartPos
+  std::span<const Ref<WarningDlg>> rest = shown;                   // the warnings that have no place yet
   while (!rest.empty()) {
     std::size_t count = 1;  // how many of the newest warnings fit into the row
     float width = rest.back()->Width();
     while (count < rest.size()) {
       width += Gap + rest[rest.size() - count - 1]->Width();
-      if (width > room) break;
+      if (width > widest_row) break;
       ++count;
     }
     const float extra_height = PlaceSideBySide(rest.last(count), middle_of_row);

@@ -13,7 +13,8 @@ enum class SuggestedName { Current, Random };
 namespace UIManager {
 
 void ShowDiamondNotEnoughDialog();
-UIDiamondInstead* CreateDiamondInstead(Component* owner, const ProductStacks& price);  // offers to pay in diamonds
+// Opens a dialog that offers to pay diamonds for those goods in `price` that the tribe lacks.
+UIDiamondInstead* CreateDiamondInstead(Component* owner, const ProductStacks& price);
 InputDlg* ShowCreateTribeMaster();
 InputDlg* ShowChangeTribeName(SuggestedName suggested);  // returns null if the tribe may not change its name again
 

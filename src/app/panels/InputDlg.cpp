@@ -52,8 +52,7 @@ void InputDlg::Start() {
   if (!InScene) {
     Common::ShowMask(Object());
     Notifications::WaitUntilClosed(*this);  // no notification appears while this dialog is open
-    // The Back key and a tap on the mask close the dialog, unless its close button is hidden: then the player has to
-    // answer.
+    // The Back key and a tap beside the dialog close it, unless its close button is hidden.
     Opened::Add(*this, [this] {
       if (!UIBtnClose || UIBtnClose->Object().IsShownSelf()) OnClickClose();
     });

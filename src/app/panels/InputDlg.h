@@ -14,7 +14,7 @@ struct InputForm {
   int Limit = 0, MinChar = 0;    // the most and the fewest letters
   std::string Tips = {};
   bool IsTribeName = false;  // the dialog gets a button that suggests a random name
-  // The field contains a random name at first. If the dialog has pictures of chiefs, the player can choose one.
+  // If true, the field begins with a random name, and the player can choose a chief if the dialog offers any.
   bool AutoRandom = false;
 };
 

@@ -11,7 +11,7 @@
 namespace {
 
 struct Message {
-  // The panel that is open where the message will appear. The message waits until there is none.
+  // Points to the variable UIManager::Open of this message. The message waits while that variable contains a panel.
   Ref<Component>* Place;
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for
@@ -41,7 +41,7 @@ void Notifications::ShowNext() {
   const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
   const auto can_be_shown = [&](const Message& each) {
     const bool is_place_free = !*each.Place;  // no panel is open in the place where the message should appear
-    // Messages of other scenes wait until the player is home again.
+    // At home, the messages of all scenes are shown. Elsewhere, only those of the present scene are.
     return is_place_free && (is_home || each.Scene == scene);
   };
   auto next = std::ranges::find_if(waiting, can_be_shown);

@@ -14,7 +14,7 @@ void ShowWhenFree(Ref<Component>& place, std::function<void()> show);
 void ShowNext();                            // is called once per frame
 void WaitUntilClosed(Component& question);  // no message appears as long as this component exists
 
-// Opens the panel `Message` now, or later if something is in the way.
+// Opens the panel `Message`, or queues it, for example while a question is open.
 template <class Message, class... Arguments>
 void Post(Arguments... arguments) {
   ShowWhenFree(UIManager::Open<typename UIManager::PlaceOf<Message>::Type>,

@@ -51,14 +51,15 @@ void Opened::AddNotification(Component& notification, std::function<void()> clos
   ::Add({notification, std::move(close), false});
 }
 
-// Closes the topmost panel, menu or notification, unless the player has not had the time to see it.
+// Closes the topmost panel, menu or notification, but nothing that has only just opened. Returns false if nothing
+// is open.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
   bool has_new_menu_or_notification = false;
   for (const OpenThing& each : open_things) {
     if (!IsShown(each)) continue;
     const bool is_menu_or_notification = !each.OccupiesPlayer;
-    if (is_menu_or_notification && IsTooNewToClose(each)) {  // stays open, but something below it can close
+    if (is_menu_or_notification && IsTooNewToClose(each)) {  // is skipped, so that a panel behind it can close
       has_new_menu_or_notification = true;
       continue;
     }

@@ -12,7 +12,7 @@ class SceneObject;
 namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);
-// For menus and notifications: the player can go on playing while they are open.
+// Lets the Back key close a menu or a notification. The player can go on playing while it is open.
 void AddMenu(Component& menu, std::function<void()> close);
 void AddNotification(Component& notification, std::function<void()> close);
 

@@ -26,8 +26,7 @@ class UIBaseMask : public Component {
   void MoveBehindOwners();
 
   std::vector<Ref<SceneObject>> m_owner_list;
-  // If the mask is part of a template, the template can name an owner here: a panel behind which the mask lies.
-  // Otherwise empty.
+  // The panel in front of the mask, if the template of the mask names one
   Ref<SceneObject> MyOwner;
   FIELDS(UIBaseMask, IsTransparent)
   OPTIONAL_FIELDS(UIBaseMask, MyOwner)

@@ -48,7 +48,7 @@ class UIButtonBase : public Component {
   OPTIONAL_FIELDS(UIButtonBase, UILabelTips, UISpriteIcon, UISpriteHighlight, UINumsIndicator)
 };
 
-// A button that each tap switches on or off. Another sprite shows that it is on.
+// A button that is on or off. Each tap switches it, and changes its sprite.
 class UIButtonCheckbox : public UIButtonBase {
  public:
   bool Checked = false;

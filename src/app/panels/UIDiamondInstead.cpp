@@ -47,8 +47,7 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   for (const ProductStack& each : missing) sum += CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count);
   m_diamond = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
 
-  // Shows for each product how much is missing. An amount is red if it is higher than the stock (Currents), so a stock
-  // of 0 makes all amounts red.
+  // Shows how much of each product is missing. `Currents = 0` makes all amounts red.
   m_cur_obj_list.Rebuild(PrefabPriceItem, ItemRoot, missing,
                          [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, {.Currents = 0}); });
   SetText(UILabelBtn, m_diamond);

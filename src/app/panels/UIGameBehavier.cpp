@@ -14,7 +14,7 @@ void UIGameBehavier::Created() {
   constexpr int OpeningTweens = 0;  // the group of the tweens that run when the panel opens
   m_created_in = Engine::FrameNumber();
   Object().GetOrAdd<Panel>();
-  Object().GetOrAdd<BoxCollider>();  // keeps taps on the panel from the world behind it
+  Object().GetOrAdd<BoxCollider>();  // so that taps on the panel do not reach the world behind it
   UIManager::AddUI(*this);
   Opened::Add(*this, [this] { OnClickBtnClose(); });
   if (UIBtnClose) ReplaceListeners(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
@@ -33,7 +33,7 @@ void UIGameBehavier::Start() {
 
 void UIGameBehavier::Destroyed() {
   CloseMask();
-  // A click that closes the panel has made its own sound.
+  // If a click has already started a sound of its own, the panel closes silently.
   if (m_was_visible && !Touches::WasClickHeard()) Common::PlaySound(AudioOnDestroy);
 }
 
@@ -61,7 +61,7 @@ void UIGameBehavier::Refresh() {
   PlayOpenTweens();
 }
 
-// A hidden panel is shown again: starts its opening animations. Movements start a little later than the others.
+// Starts the opening animations when a hidden panel is shown again.
 void UIGameBehavier::PlayOpenTweens() {
   constexpr float SlideDelay = 0.2f;
   for (const Ref<Tween>& each : m_opening_tweens) {

@@ -27,7 +27,7 @@ class UIGameBehavier : public Component {
   // null.
   virtual void OnDragControlClick(SceneObject* clicked);
 
-  Ref<UIGameBehavier> ParentUIObj;  // a panel that closes together with this one
+  Ref<UIGameBehavier> ParentUIObj;  // another panel, which CloseUI closes as well
 
  protected:
   void Created() override;
@@ -39,7 +39,7 @@ class UIGameBehavier : public Component {
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 
-  // Called the first time that a hidden panel is shown again, at the end of its opening animation.
+  // Called only once: when a hidden panel has been shown again and its opening animation has ended.
   virtual void OnTweenStartFinished() {}
   virtual void DestroyUI() { Object().Destroy(); }
 

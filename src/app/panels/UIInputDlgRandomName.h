@@ -24,7 +24,7 @@ class UIInputDlgRandomName : public Component {
 
   std::vector<std::string> _firstNameList, _maleNameList, _femaleNameList;
   SexType _curSexType = SexType::Male;
-  bool m_is_suggesting = false;     // this component is changing the text, not the player
+  bool m_is_suggesting = false;     // this component is putting a name into the field
   bool m_has_player_typed = false;  // the player has typed a name, which stays when he chooses another hero
 
   Ref<TextInput> NameLabel;

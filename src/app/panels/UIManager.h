@@ -37,11 +37,12 @@ requires requires { typename Kind::Place; }
 struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
-// The panel that Show or Replace has opened last in a place (see PlaceOf), or null if this panel has closed.
+// The panel of the class `Kind` that Show or Replace has opened, or null. Classes whose panels replace each other share
+// one such variable: see PlaceOf.
 template <class Kind>
 inline Ref<Component> Open;
 
-// A panel usually ignores taps at first if the player has not asked for it. A class can decide this for all its panels:
+// A panel that opens by itself usually ignores taps at first. A class can say that all its panels open by themselves:
 //   static constexpr bool IsAskedFor = false;
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
@@ -49,8 +50,8 @@ concept KnowsWhetherAskedFor = requires {
 };
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
-// Lets a panel ignore taps at first, unless the player has asked for it. Add does this only for panels without an
-// Opening::Parent.
+// Makes a panel ignore taps at first, unless the player has asked for it. Add() calls this function for panels without
+// an Opening::Parent.
 void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
@@ -91,12 +92,12 @@ Kind* Show(Arguments&&... arguments) {
   return Show<Kind>(Opening(), std::forward<Arguments>(arguments)...);
 }
 
-// All panels of this type, the oldest first, including hidden ones.
+// All UIGameBehavier panels, the oldest first, including hidden ones
 const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
 // Raises OnClearUIs, and closes the panels in UIObjList, except hidden ones.
 void ClearUIs();
-// Closes the panels in UIObjList that were created up to this frame, except hidden ones.
+// Closes the panels in UIObjList that were created in `frame` or earlier, except hidden ones.
 void CloseUIsOf(long frame);
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with the panels in UIObjList
