@@ -162,12 +162,10 @@ void BattleManager::ShowActivityRanking() {
 // Corrects the countdown of battles that end at a time set by the server. A pause or a higher speed of the fight makes
 // it wrong.
 void BattleManager::SetClockRight() {
-  // Smaller errors come from the timing of the frames, and are ignored. At double speed, the error grows by 0.5 seconds
-  // between two calls, so the limit must be lower.
-  constexpr float SmallDifference = 0.4f;
+  constexpr float LargestIgnoredError = 0.4f;  // seconds
   if (!IsWorldBoss() && !m_robbed_ship) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);
-  if (std::abs(TimeLeft() - left) < SmallDifference) return;
+  if (std::abs(TimeLeft() - left) < LargestIgnoredError) return;
   m_lost_time += TimeLeft() - left;  // TimeLeft() subtracts m_lost_time, so it now returns `left`
   ShowTime(UILabelCountDown, CeilToInt(left));
 }
@@ -214,7 +212,7 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
 // to find him.
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
-  // The camera does not follow the hero yet: the battle was still paused when he appeared.
+  // Lets the camera follow the hero. It ignored him when he appeared, because the battle was paused.
   TryUpdateBindingCamera(&hero, 0.5f);
   hero.AddBuff(GuardingBuff, nullptr, TargetType::Friend);
   Buff* guard = hero.FindBuff(GuardingBuff);
@@ -264,8 +262,8 @@ void BattleManager::OnHeroDeathConfirmed() {
   ShowWorldBossSpawn();
 }
 
-// Lets all enemies fight or stand still. While they stand still, their buildings send out no new ones. A boss that
-// wakes up returns to its first position.
+// Lets all enemies fight or stand still. While they stand still, no new enemies come out of their buildings. A boss
+// that wakes up returns to its first position.
 void BattleManager::SetEnemyAwake(bool awake) {
   for (Avatar* unit : TotalAvatarList[DefendingTeam].Units()) {
     unit->SetAIFighter(awake);
@@ -280,8 +278,8 @@ void BattleManager::SetEnemyAwake(bool awake) {
 
 // --- messages about the players who fight the boss ---
 
-// Adds the newly reported damage of the players to the ranking. Against the world boss, texts also tell what they have
-// done.
+// Updates the ranking with the latest damage to the boss. Against the world boss, also shows texts about the players'
+// actions.
 void BattleManager::OnGetPushActivityData() {
   UpdateBossHPByActivity();
   ActivityInst& activity = *m_activity_inst;
@@ -325,7 +323,7 @@ void BattleManager::StartFlight(Label& text, int lane) {
   text.Listen(flight.OnEnd, [label = &text] { label->Object().Destroy(); });
 }
 
-// Texts fly through the sky in two lanes. Returns the first one that has room for another text.
+// Returns the first of the two lanes in the sky that has room for another flying text.
 std::optional<int> BattleManager::FreeLaneForText() const {
   constexpr int Lanes = 2;
   constexpr float Gap = 40;
@@ -333,7 +331,7 @@ std::optional<int> BattleManager::FreeLaneForText() const {
     const bool is_full = std::ranges::any_of(m_flying_texts, [lane](const FlyingText& each) {
       const auto width = static_cast<float>(each.What->Width());
       const float right_edge = each.What->Object().Position.x + width;
-      // The width of the new text is not known yet, so the width of the old one is used.
+      // Assumes that the new text will be as wide as the text in the lane.
       const float start_of_new_text = RightEndOfSky() - width;
       return each.Lane == lane && right_edge > start_of_new_text - Gap;
     });

@@ -37,16 +37,16 @@ void BattleManager::UpdateFoodBar(int team) {
   bar->SetLabelNums(FloorToInt(hero->CurFood()), CeilToInt(hero->MaxFood));
 }
 
-// Adds goods that the player has collected. If this battle pays souls, they count only up to RemainSoulCount.
+// Adds goods that the player has collected. Souls (ExpWater) are counted apart from other goods, up to RemainSoulCount.
 void BattleManager::AddCollect(int product_id, int count) {
-  const int souls_to_win = RemainSoulCount;
-  const bool is_soul = product_id == CommonManager::ExpWaterProductID && souls_to_win > 0;
-  if (!is_soul) {
+  const int most_souls = RemainSoulCount;
+  const bool is_counted_apart = product_id == CommonManager::ExpWaterProductID && most_souls > 0;
+  if (!is_counted_apart) {
     m_cur_collections[product_id] += count;
     return;
   }
-  if (CurSoulCount >= souls_to_win) return;
-  CurSoulCount = std::min(CurSoulCount + count, souls_to_win);
+  if (CurSoulCount >= most_souls) return;
+  CurSoulCount = std::min(CurSoulCount + count, most_souls);
   SetText(UILabelCollection, CurSoulCount);
   if (UISpriteCollection) EffectManager::CreateEffect(PrefabEffectCollect, &UISpriteCollection->Object());
 }
@@ -92,13 +92,12 @@ void BattleManager::OnHeroPressSkillTarget(Vec2 point) {
 void BattleManager::OnHeroLRPress(bool press, MoveDirection direction) {
   Avatar* hero = AttackingHero();
   if (!hero || !IsNormalPlay()) return;
-  if (press) SetAutoBattleHero(false);  // first, because this stops the hero
+  if (press) SetAutoBattleHero(false);  // before the hero starts to walk, because this call stops him
   hero->ChangeMoveState(press, direction);
   TryUpdateBindingCamera(hero, 0.3f);
 }
 
-// Makes the hero walk in one direction, as if the player had released the button for the opposite direction and pressed
-// this one. With MoveDirection::None, the hero stops.
+// Makes the hero walk in the given direction. MoveDirection::None stops him.
 void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
   for (const MoveDirection each : {MoveDirection::Left, MoveDirection::Right}) {
     if (each != direction) OnHeroLRPress(false, each);
@@ -107,7 +106,7 @@ void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
 }
 
 void BattleManager::StopHero() {
-  if (!AttackingHero() || !AreHeroesOnField()) return;  // heroes behind the lines never walk
+  if (!AttackingHero() || !AreHeroesOnField()) return;
   AttackingHero()->ChangeMoveState(false, MoveDirection::Left);
   AttackingHero()->ChangeMoveState(false, MoveDirection::Right);
 }
@@ -184,15 +183,15 @@ void BattleManager::ChangeSpeed() {
 }
 
 // Sets the speed of the battle. A value above the fastest speed sets it back to 1, so that one button can switch
-// through all speeds.
+// through all speeds. Against the world boss, the speed is always 1.
 void BattleManager::ApplySpeed(float speed) {
   constexpr float Fastest = 4;
-  const bool is_allowed = speed >= 1 && speed <= Fastest && !IsWorldBoss();  // other players fight the world boss, too
+  const bool is_allowed = speed >= 1 && speed <= Fastest && !IsWorldBoss();
   Engine::TimeScale = is_allowed ? speed : 1;
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// The player surrenders. If heroes walk on the field, he only gives up the hero who fights now.
+// The player gives up: his hero leaves the field or, if heroes do not walk on the field, the battle ends.
 void BattleManager::OnClickQuit() {
   if (!AreHeroesOnField()) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);

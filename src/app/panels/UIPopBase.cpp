@@ -34,7 +34,7 @@ void UIPopBase::WaitToFinish() {
   m_shown_for = NotCounting;
   if (!TweenScaleUI) return OnEndTweenScaleFinish();
   TweenScaleUI->Duration = ShrinkingTime;
-  TweenScaleUI->OnEnd.Clear();  // removes the listeners that wait for the end of growing
+  TweenScaleUI->OnEnd.Clear();  // removes the listener for the end of the opening animation
   ListenOnce(TweenScaleUI->OnEnd, [this] { OnEndTweenScaleFinish(); });
   TweenScaleUI->PlayReverse();
 }

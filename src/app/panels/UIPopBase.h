@@ -14,7 +14,6 @@ class UIPopBase : public Component {
  protected:
   void Start() override;
   void Step(float seconds) override;
-  // The mask of ShowMask appears and disappears together with the message.
   void Enabled() override;
   void Disabled() override { CloseMask(); }
   void Destroyed() override { CloseMask(); }
@@ -22,7 +21,7 @@ class UIPopBase : public Component {
     return Look::MakeFramedPanel(*this, name, parts);
   }
 
-  bool RestartCountdown();  // false if the message is shrinking already
+  bool RestartCountdown();  // returns false if the message is already closing
   bool IsHalfOver() const { return IsClosing() || m_shown_for > Duration / 2; }
   virtual void OnStartTweenScaleFinish() { m_shown_for = 0; }
   virtual void OnEndTweenScaleFinish() { Object().Destroy(); }

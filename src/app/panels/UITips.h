@@ -4,7 +4,7 @@
 
 #include "app/panels/UIGameBehavier.h"
 
-// A panel with a text, which appears at the place of another object. It closes when the player taps on the world.
+// A panel with a text, shown at the position of `parent`.
 class UITips : public UIGameBehavier {
  public:
   using UIGameBehavier::Create;

@@ -20,8 +20,7 @@ Advertisements::Reward RewardOf(Advertisements::Kind kind) {
   return [kind] { return StoreMessages::SubmitGetADReward(kind); };
 }
 
-// True if the player gets the reward without watching a video. Until the date AccountInfo::ADVipDate, which the server
-// sets, he needs no video, except for the button on the home screen.
+// Until ADVipDate, the player gets rewards without watching videos. The reward HomeButton always needs a video.
 bool PaysWithoutVideo(Advertisements::Kind kind) {
   return kind != Advertisements::HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime();
 }
@@ -36,13 +35,11 @@ void Advertisements::Created() {
   // After a reconnection, requests a reward that the player has earned while the connection was lost.
   Listen(TribeMessages::OnValidateLoginToken, &Advertisements::AskForReward);
   Listen(CommonNetwork::OnReturnToLogin, [this] {
-    // Forgets the reward and the dates of this player, because another player may log in next. DateTime() is a date in
-    // the past, which has no effect.
+    // Forgets the reward and the dates of this player, because another player may log in next.
     m_owed_reward = nullptr;
     AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   });
-  // The server may tell the client to play a video before the player has tapped on any offer. For this video, the
-  // player then gets the reward of HomeButton.
+  // The reward for videos that the server starts before the player has chosen an offer.
   m_reward = RewardOf(HomeButton);
 }
 
@@ -122,7 +119,7 @@ void Advertisements::OnLoadFailed() {
   if (is_player_waiting) Warn("VideoLoadFailed");
 }
 
-// The player has earned the reward. Requests it now, or when the lost connection is restored.
+// Requests the reward that the player has just earned.
 void Advertisements::AdClose() {
   m_plays_when_loaded = m_is_first = false;
   m_owed_reward = m_reward;

@@ -12,22 +12,22 @@ struct VideoNotice;
 // Plays advertising videos, and requests the reward when the player has watched one.
 class Advertisements : public Singleton<Advertisements> {
  public:
-  // Which offer a video belongs to. HomeButton is the video button on the home screen.
+  // The kinds of reward for watching an advertising video. HomeButton is for the video button on the home screen.
   enum Kind { HomeButton = 0, Diamonds = 1, Power = 2, Fragments = 3 };
 
   // A function that requests the reward from the server. If there is no connection, it returns an empty request, and is
   // called again when the connection is restored.
   using Reward = std::function<PendingRequest()>;
 
-  // Usually plays a video, after which the player gets the reward.
-  void Offer(Kind kind);                 // with the usual reward of this offer
-  void Offer(Kind kind, Reward reward);  // with `reward` instead of the usual reward
-  // True if this machine can play videos, or if the player needs none for this offer.
+  // Gives the player the reward after a video, or at once if he needs no video.
+  void Offer(Kind kind);                 // the usual reward of this kind
+  void Offer(Kind kind, Reward reward);  // `reward` instead of the usual reward
+  // False if the reward needs a video, but this machine cannot play videos.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
-  // True until the game first loads a video or the player first earns a reward. Until then, Offer ignores
-  // SecondsToWait.
+  // True until the first video is loaded or the first reward is earned. Until then, the player has no waiting time
+  // before a video.
   bool IsFirst() const { return m_is_first; }
 
   void PlayRewardVideoAd();
@@ -42,9 +42,9 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  // Requests the reward when the player has watched a video. Offer sets this function.
+  // Called when the player has watched a video, to request his reward.
   Reward m_reward;
-  bool m_is_first = true;            // see IsFirst
+  bool m_is_first = true;
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // the time limit for loading a video; pending while one loads
   Reward m_owed_reward;  // the function that requests a reward which the player has earned; empty after the request

@@ -12,8 +12,7 @@ COMPONENT(Init)
 // Sets up the advertising service and the language, and goes on to the login.
 void Init::Start() {
   mainThreadId = gettid();
-  // The line has the level Error, although nothing is wrong. Test scripts ignore it (see Options::Tolerated in
-  // main.cpp).
+  // Despite its level, this line does not report an error.
   Log::WritePlain(LogLevel::Error, "mainThreadId:" + std::to_string(mainThreadId));
   Engine::FrameRate = 30;
   RewardedVideo& video = *Kits::Current().Video;

@@ -39,7 +39,7 @@ void Loading::Start() {
   Run(Prepare());
 }
 
-// Frees memory of the last scene. Then requests the tribe for the next scene, or loads that scene if it needs none.
+// Frees memory of the last scene. Then loads the next scene or, if it needs a tribe, requests the tribe first.
 Routine Loading::Prepare() {
   co_await NextFrame();  // waits until the loading screen is visible
   Screen::FreePictures();

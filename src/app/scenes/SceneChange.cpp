@@ -65,6 +65,6 @@ void SceneChange::OpenCurtain() {
   const Ref<UIFogBoard> curtain = std::exchange(m_curtain, nullptr);
   if (!curtain) return;
   curtain->AnimatedClearWindow();
-  // Replaces OnFogFinish, which would show a waiting sign if the curtain was still closing.
+  // An empty handler replaces OnFogFinish, which is meant for a closing curtain.
   curtain->WhenFinished(*curtain, [] {});
 }

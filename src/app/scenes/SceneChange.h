@@ -17,7 +17,7 @@ class SceneChange {
 
   // Closes the curtain. The text tells the player what the game is waiting for.
   static void StartFogFill(const std::string& text_while_waiting = "");
-  // Loads the scene now, or as soon as the curtain has closed.
+  // Loads the scene when the curtain has closed, or at once if no curtain is closing.
   static void LoadWhenClosed(const std::string& name, int tribe_to_request = 0);
 
   static void Forget();       // cancels a change of scene that has not happened yet

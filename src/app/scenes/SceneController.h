@@ -16,7 +16,7 @@ class SceneController : public Component {
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
   // The place of warnings on the UI layer: usually at the lower edge of the screen
   virtual Vec3 PlaceOfWarnings() const;
-  // Returns the curtain, which is fog that can cover this scene before the next one is loaded. Can be null.
+  // Prepares the fog that covers this scene before the next scene is loaded. Returns null if there is no fog.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }        // the piece that plays instead of Music(); "" for none
@@ -35,7 +35,7 @@ class SceneController : public Component {
   virtual SceneObject* BuildingModel(int /*proto_id*/, SceneObject& /*parent*/) const { return nullptr; }
 
  protected:
-  // Creates the shared services, unless an earlier scene has done so. Derived classes call it first.
+  // Creates the services that all scenes use, such as music. Overrides must call this function.
   void Created() override;
 
   Ref<SceneObject> UILayer;

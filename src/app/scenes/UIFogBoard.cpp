@@ -103,7 +103,7 @@ void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint
   const Vec2 half_screen = Screen::Units() * 0.5f;
   const BlockPos first = GetBlockPosByPosition(place.ToLocal(half_screen * -1));
   const BlockPos last = GetBlockPosByPosition(place.ToLocal(half_screen));
-  // The pictures lie on the corners of the blocks, so they have one more row and column.
+  // Draws a picture on each corner of the blocks. `+ 1` adds the upper and right corners of the last blocks.
   for (int y = first.y; y <= last.y + 1; ++y) {
     for (int x = first.x; x <= last.x + 1; ++x) {
       const int picture = PictureAround({x, y});
@@ -163,7 +163,7 @@ void UIFogBoard::AnimatedFillWindow() {
   OnFogFilled(*this, true);
 }
 
-// Removes the fog in an animation. The background of the loading tip begins to fade out a little earlier.
+// First the background of the loading tip begins to fade out. Then the fog disappears block by block.
 void UIFogBoard::AnimatedClearWindow() {
   Animate(FogChange::Remove, 0.5f);
   if (m_blocks_to_change.empty() || !TweenAlphaBG) return;
@@ -178,7 +178,7 @@ void UIFogBoard::StopAnimation() {
   m_blocks_to_change.clear();
 }
 
-// Starts to add or remove fog, a few blocks in each frame and in random order. The delay is in seconds.
+// After `delay` seconds, begins to add or remove fog, a few random blocks in each frame.
 void UIFogBoard::Animate(FogChange change, float delay) {
   StopAnimation();
   m_blocks_to_change = BlocksInWindow(change);
@@ -217,7 +217,7 @@ void UIFogBoard::AnimateStep(FogChange change) {
 void UIFogBoard::EndAnimation(FogChange change) {
   m_animation.Cancel();
   const bool has_removed_fog = change == FogChange::Remove;
-  // Parts of the sea map that the player has not unlocked (IsOpened) keep their fog.
+  // On the sea map, only blocks that the player has unlocked (IsOpened) can lose their fog.
   for (Block& each : m_blocks) each.IsClear = has_removed_fog && each.IsOpened;
   if (has_removed_fog) {
     SetTapsBlocked(false);

@@ -86,16 +86,16 @@ class UIFogBoard : public Drawable {
   Rect m_opened_area;  // see OpenedArea
   // The lower left and the upper right block of the area in which animations run.
   BlockPos m_first_in_window, m_last_in_window;
-  std::array<Picture, NoPicture> m_pictures;  // pictures of fog; PictureAround returns the index
+  std::array<Picture, NoPicture> m_pictures;  // the pictures of fog from which PictureAround chooses
   std::vector<BlockPos> m_blocks_to_change;   // blocks that the animation still has to change, the next one last
   TimedCall m_animation, m_fade;
   bool m_tips_visible = false;
-  static inline bool s_is_first_tip = true;  // no tip was shown yet in this run
+  static inline bool s_is_first_tip = true;  // no tip was shown since the program started
   static inline Ref<UIFogBoard> s_curtain;   // the board that hides the scene; empty while the curtain is open
 
   Event<UIFogBoard&> OnBGFinished;
 
-  Ref<SceneObject> Cover;  // keeps taps from the scene behind the curtain
+  Ref<SceneObject> Cover;  // catches taps, so that they do not reach the scene behind the fog
   Ref<SceneObject> TipsRoot;
   Ref<Label> UILabelTips;
   Ref<TweenAlpha> TweenAlphaTips;

@@ -32,7 +32,7 @@ void ShowTab(SceneObject& tab, bool selected, TabLook look) {
   const float scale = selected ? 1 : 0.85f;
   tab.Scale = {scale, scale, 1};
 
-  // The area for taps keeps its size, so that a smaller tab is as easy to tap.
+  // Makes up for the scale, so that a smaller tab keeps a touch area of full size.
   const Widget* background = tab.Get<Widget>();
   BoxCollider* touch_area = tab.Get<BoxCollider>();
   if (background && touch_area) {

@@ -9,7 +9,6 @@
 
 // Small functions for widgets that many screens need. All ignore empty references.
 
-// Colours that the code gives to widgets in several places. The colours in templates are not listed here.
 namespace Palette {
 using Look::Coral, Look::Ink, Look::Leaf, Look::White;
 constexpr Color Grey{0.5f, 0.5f, 0.5f};

@@ -21,7 +21,7 @@ void ShowAsSent(TextInput& input, int max_letters) {
   ReplaceText(input, CommonManager::CheckStringValidate(input.Value(), max_letters));
 }
 
-// One blank stays at the end, because the player may go on typing after it.
+// Trims the text, but keeps one blank at the end, because the player may go on typing after it.
 void ShowTrimmedAsSent(TextInput& input, int max_letters) {
   const std::string_view typed = input.Value();
   const std::string_view end = typed.ends_with(' ') ? " " : "";

@@ -6,5 +6,5 @@
 // has changed.
 void ShowAsSent(TextInput& input, int max_letters);
 
-// Like ShowAsSent, for texts that are sent without blanks at the start and at the end.
+// For texts that are sent without blanks at both ends. Replaces forbidden words by "?", and cuts long texts.
 void ShowTrimmedAsSent(TextInput& input, int max_letters);

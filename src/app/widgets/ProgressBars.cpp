@@ -57,7 +57,7 @@ const Template<Sprite>& ProgressBarAddPoint::TemplateOfPoint(int index) const {
 }
 
 void ProgressBarAddPoint::FitBackGround() {
-  constexpr int Rims = 50;  // room for the first and the last point
+  constexpr int Rims = 50;  // room for the first and the last point together
   if (max > 0 && BackGround && PrefabFg) {
     BackGround->SetWidth(static_cast<float>(PrefabFg.Get()->Width() * (max - 2) + Rims));
   }
@@ -65,7 +65,7 @@ void ProgressBarAddPoint::FitBackGround() {
 
 // --- segments ---
 
-// Creates the overlapping segments, the first one in front.
+// Creates the bar's segments. All begin at the same place, and the first segment is in front.
 void ProgressBarAddValue::Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares,
                                  int first_depth, int max_width) {
   if (sprite_names.size() != shares.size()) return;

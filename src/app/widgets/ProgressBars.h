@@ -12,8 +12,8 @@ class ProgressBarAddPoint : public Component {
   int max = 1;  // the number of points in a full bar
   int MyValue() const { return m_value; }
   void SetMyValue(int value);
-  // Shows counts[0] points in colors[0], and so on, in a bar for max_step points. Afterwards, SetMyValue changes no
-  // points.
+  // Shows a bar with room for max_step points: first counts[0] points in colors[0], then counts[1] points in colors[1],
+  // and so on.
   void CreateMode2(const std::vector<Color>& colors, const std::vector<int>& counts, int max_step);
 
  private:
@@ -27,7 +27,7 @@ class ProgressBarAddPoint : public Component {
   bool m_in_groups = false;
   std::vector<Ref<Sprite>> m_points;
 
-  // Templates for the first point, for the last point of a full bar, and for the points in between.
+  // Templates for the first point, for point number `max`, and for all other points.
   Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;
   Ref<SceneObject> ProgressRoot;  // the row of points starts at its x coordinate
   Ref<Sprite> BackGround;
@@ -36,16 +36,16 @@ class ProgressBarAddPoint : public Component {
   OPTIONAL_FIELDS(ProgressBarAddPoint, ProgressRoot)
 };
 
-// A bar of overlapping segments that all begin on the left. Their template should have its pivot there.
+// A bar of overlapping segments that all begin on the left.
 class ProgressBarAddValue : public Component {
  public:
-  // Creates a segment for each share, a number from 0 to 1. The first segment is in front, so each further one should
-  // be longer.
+  // Creates a segment for each share (0 to 1) of max_width. The shares should increase, because a segment hides shorter
+  // ones behind it.
   void Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares, int first_depth,
               int max_width);
 
  private:
-  Template<Sprite> PrefabFgList;
+  Template<Sprite> PrefabFgList;  // a segment; its pivot should be on the left
   Ref<SceneObject> Root;
   FIELDS(ProgressBarAddValue, PrefabFgList, Root)
 };

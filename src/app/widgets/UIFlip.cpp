@@ -52,7 +52,8 @@ void UIFlip::Created() {
 
 void UIFlip::SetFlip(bool to_left) {
   FaceToLeft = to_left;
-  if (Object().Position.x != m_turned_x) m_org_x = Object().Position.x;  // another component has moved the object
+  const bool was_moved_by_others = Object().Position.x != m_turned_x;
+  if (was_moved_by_others) m_org_x = Object().Position.x;
   Turn();
 }
 

@@ -4,8 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// Moves its object to the left or right side of the parent. The first move to the left mirrors its pictures, which then
-// stay mirrored.
+// Moves its object to the left or right side of the parent. The first move to the left also mirrors its pictures.
 class UIFlip : public Component {
  public:
   void SetFlip(bool to_left);

@@ -12,7 +12,7 @@ void UIPanelDArea::Start() {
   After(0.8f, &UIPanelDArea::Fit);  // when the opening animation of the panel has ended
 }
 
-// Makes the panel as high as the screen without the title. The upper edge of the panel stays where it is.
+// Makes the panel as high as the screen minus TitleHeight. The panel's upper edge stays where it is.
 void UIPanelDArea::Fit() {
   constexpr float SmallestWidth = 20;
   Panel* panel = Get<Panel>();

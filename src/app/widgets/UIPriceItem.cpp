@@ -101,23 +101,23 @@ void UIPriceItem::FindWayToBuilding(int product_id) {
   m_leads_to_store = is_building && m_target_building == 0;
 }
 
-// Shows a stack of products. In the examples below, the stack has 10 products, and view.Currents is 3.
+// Shows a stack of products.
 void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
-  Create(ProductType::Product, stack.ProtoID, stack.Count, view);  // writes "3/10" with view.ShowCurrent, else "10"
+  Create(ProductType::Product, stack.ProtoID, stack.Count, view);
   SetShown(UILabelNums, stack.ShowNums);
   UpdateGotoButton(view.ShowGoto);
   if (view.ShowName) {
     SetShown(UILabelName, m_product_data != nullptr);
-    UpdateNums(stack.Count);  // writes only the count, such as "10" instead of "3/10", even with view.ShowCurrent
+    UpdateNums(stack.Count);  // writes only the count, without view.Currents
   }
-  if (view.NumsColor && UILabelNums) {  // writes "3/10" in this colour, even without view.ShowCurrent
+  if (view.NumsColor && UILabelNums) {
     SetText(UILabelNums, "{0}/{1}", view.Currents, stack.Count);
     UILabelNums->SetColor(*view.NumsColor);
   }
 }
 
-// Writes a symbol before the count, such as "×10". If the player has enough, both are green. Otherwise the count is
-// red, and the symbol has the colour UILabelColor.
+// Writes a symbol before the count, such as "×10". The count is green if the player has enough, and red if he has too
+// little.
 void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol) {
   Create(stack, {.Currents = currents});
   if (!UILabelNums) return;
@@ -126,8 +126,7 @@ void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, cons
   if (has_enough) {
     UILabelNums->SetColor(Palette::Leaf);
   } else if (!symbol.empty()) {
-    // This colours only the symbol, such as "×". The count after it stays red, because CountText has put markup for
-    // that colour around the number.
+    // Colours only the symbol, because the count contains markup for its own colour (see CountText).
     UILabelNums->SetColor(UILabelColor);
   }
 }
@@ -138,13 +137,13 @@ void UIPriceItem::CreateCost(const ProductStack& cost, CostText text) {
 
 void UIPriceItem::ShowProduct(const ProductData& product) { Create({product.ID, UnknownCount}); }
 
-// Shows icon, name and description of the product.
+// Shows icon, name and description of the product. With `show_current`, a special icon warns of low power.
 void UIPriceItem::ShowIconAndWords(bool show_current) {
   const ProductData& product = *m_product_data;
   const bool has_icon = !IconOf(product).empty();
   SetShown(UISpriteIcon, has_icon);
   ShowIcon(UISpriteIcon, product);
-  // If this widget shows the player's power, and less than half of it is left, the icon is another one.
+  // The icon whose name ends in "W" shows that the player has less than half of his power left.
   const bool shows_own_power = product.MyType() == ProductType::Power && show_current;
   if (has_icon && shows_own_power && IsPowerLow(CurrentNums)) SetSprite(UISpriteIcon, product.Icon + "W");
 
@@ -232,9 +231,9 @@ void UIPriceItem::SetEnableCollider(bool enabled) {
 }
 
 void UIPriceItem::Pressed(bool pressed) {
-  // Seconds until the pop-up opens. A button needs the longer time, because a short press on it is a tap.
-  constexpr float HoldTime = 0.1f, LongestTap = 0.3f;
-  m_hold.Follow(*this, pressed, Get<Button>() ? LongestTap : HoldTime, 0,
+  // Seconds until the pop-up opens. A shorter press on a button is a tap.
+  constexpr float Delay = 0.1f, DelayOnButton = 0.3f;
+  m_hold.Follow(*this, pressed, Get<Button>() ? DelayOnButton : Delay, 0,
                 [this] { UIManager::ShowProductPopInfo(m_product_data, &Object()); });
   if (!pressed) UIManager::CloseProductPopInfo();
 }
@@ -267,7 +266,6 @@ void UIPriceItem::OnClickGoToBuilding() {
 
 // --- a building's model ---
 
-// Shows the ground plate of a building, or its whole model if it has no such plate.
 void UIPriceItem::ShowBuildingMesh(int building_proto_id) {
   if (!ModelRoot || m_cur_mesh_obj || !SceneController::Current) return;
   m_cur_mesh_obj = SceneController::Current->BuildingModel(building_proto_id, *ModelRoot);

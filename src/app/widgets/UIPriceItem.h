@@ -12,11 +12,11 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  // How much of the product is there already, usually in the stock of the player's tribe. -1 if unknown.
+  // How much of the product the player or one of his warriors has. -1 if unknown.
   int Currents = -1;
   bool ShowCurrent = false;  // writes "3/10" instead of "10", where 3 is Currents and 10 is the count
   bool ShowGoto = false;     // shows a button that leads to a building or to the store, if UpdateGotoButton finds one
-  bool ShowName = false;     // shows the name, even if the template sets NameOrIcon, which hides it beside an icon
+  bool ShowName = false;     // shows the product's name, even if the template would hide it
   bool ShowPlus = false;     // UpdateNums and StartAutoFloat write "+10" instead of "10"
   std::optional<Color> NumsColor;  // writes "3/10" in this colour, where 3 is Currents and 10 is the count
 };
@@ -31,8 +31,8 @@ class UIPriceItem : public Component {
   static constexpr int UnknownCount = -1;  // is written as "???"
 
   void Create(const ProductStack& stack, const PriceView& view = {});
-  // If `kind` is ProductType::Product, shows the product with this id. Otherwise shows the picture of that kind of
-  // goods, for example "Money", and no name. `needs` is the count.
+  // Shows the product with this id, and `needs` as its count. If `kind` is not ProductType::Product, shows a picture of
+  // the kind, such as Money, instead of the product.
   void Create(ProductType kind, int product_id, int needs, const PriceView& view);
   // Writes a symbol and the count, for example "×10". Both are green if the player has enough.
   void CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol);
@@ -58,8 +58,7 @@ class UIPriceItem : public Component {
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  // The value of PriceView::Currents: how much of the product is there already, usually in the stock of the player's
-  // tribe. -1 if unknown.
+  // How much of the product the player or one of his warriors has (PriceView::Currents).
   int CurrentNums = 0;
 
   static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
@@ -85,7 +84,7 @@ class UIPriceItem : public Component {
 
   bool IsSmall = false;     // makes the icon fit into its area in the template, instead of using its natural size
   bool NameOrIcon = false;  // true: shows the icon or, if there is none, the name; false: shows both
-  // Colour of the symbol that CreateWithSymbol writes before the count, if the player has too few of the product.
+  // If the player has too few of the product, CreateWithSymbol writes the symbol in this colour.
   Color UILabelColor{1, 0.5f, 0.5f};
   Ref<SceneObject> ModelRoot;
   std::vector<Ref<Sprite>> UISpriteAttribList;  // hidden as soon as a product is shown
