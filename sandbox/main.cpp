@@ -48,7 +48,7 @@ int OpenSignals() {
   return signalfd(-1, &signals, SFD_CLOEXEC);
 }
 
-// Calls `handle` for each line of the standard input, until the input ends or a signal can be read from `signals`.
+// Calls `handle` for each line of the standard input, until the input ends or a signal asks the program to end.
 void ReadLines(int signals, const std::function<void(const std::string&)>& handle) {
   std::string text;  // the input that was not handled yet
   for (;;) {
@@ -126,7 +126,7 @@ int main(int count, char** arguments) {
   }
   login.GamePort = game.GetNode().Port();
   login.SaveInfo = [&file] { return file.InfoForPlayer(); };
-  if (const char* key = std::getenv("SANDBOX_KEY")) login.OwnersKey = key;  // a password for all accounts
+  if (const char* key = std::getenv("SANDBOX_KEY")) login.OwnersKey = key;
   std::cout << "ready " << login.GetNode().Port() << " " << login.LastPlayer() << std::endl;
 
   const Commands commands(login, game);

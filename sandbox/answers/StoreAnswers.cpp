@@ -15,15 +15,15 @@
 
 namespace {
 
-// Players get rewards for this many advertisements a day with the button in the village, and for as many again in
-// special offers.
-constexpr int AdsPerDay = 20;
+// How many advertisements a day bring a reward.
+constexpr int AdsPerDay = 20;       // at the button in the village
+constexpr int OfferAdsPerDay = 20;  // in special offers
 
 // What the store remembers about a tribe.
 struct Customer {
   std::set<std::string> CardsUsed;
   double AdFreeUntilOA = 0;
-  int AdsLeft = AdsPerDay, OfferAdsLeft = AdsPerDay;
+  int AdsLeft = AdsPerDay, OfferAdsLeft = OfferAdsPerDay;
   double DayOfAdsOA = 0;
   FIELDS(Customer, CardsUsed, AdFreeUntilOA, AdsLeft, OfferAdsLeft, DayOfAdsOA)
   DEADLINES(Customer, AdFreeUntilOA)
@@ -35,7 +35,8 @@ Persistent<int> last_order_id("LastOrderID", 1000);
 Customer& CustomerOf(const TribeInst& tribe) {
   Customer& customer = customers->try_emplace(tribe.ID, Customer{.AdFreeUntilOA = tribe.CreateTimeOA}).first->second;
   if (!CommonManager::IsToday(ToDate(customer.DayOfAdsOA))) {
-    customer.AdsLeft = customer.OfferAdsLeft = AdsPerDay;
+    customer.OfferAdsLeft = OfferAdsPerDay;
+    customer.AdsLeft = AdsPerDay;
     customer.DayOfAdsOA = CommonManager::CurDateTimeOA();
   }
   return customer;
@@ -52,7 +53,6 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
     }
   }
   Grant(request.Tribe, added_by_client);
-  // The client knows only what the first call of Grant adds to the balance, so this line comes before the second one.
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);
 }
@@ -101,8 +101,7 @@ void RedeemCard(TribeRequest& request) {
 
 void CheckIn(TribeRequest& request) {
   const ProductStacks gifts = request.Tribe.DoCheckIn();
-  // The new balance is not sent: the client has also called DoCheckIn, for its own copy of the tribe.
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has already added the gifts itself
   GrantExpAndWarriors(request.Tribe, gifts);
   request.Reply(request.Tribe.CurCheckInCount, gifts);
 }
@@ -129,7 +128,7 @@ void TakeReturnedDiamonds(TribeRequest& request) {
 
 void CountAds(TribeRequest& request) {
   const Customer& customer = CustomerOf(request.Tribe);
-  request.Reply(customer.AdsLeft, customer.OfferAdsLeft, AdsPerDay, AdsPerDay, CommonManager::CurDateTimeOA(),
+  request.Reply(customer.AdsLeft, customer.OfferAdsLeft, AdsPerDay, OfferAdsPerDay, CommonManager::CurDateTimeOA(),
                 customer.AdFreeUntilOA);
 }
 
@@ -168,7 +167,7 @@ void RefreshPower(TribeRequest& request) {
   const int limit = std::max(tribe.Power, tribe.MaxPower());  // bought power may exceed the maximum
   tribe.RefreshPowerByTime();
   tribe.Power = std::min(tribe.Power, limit);
-  request.AssumeClientKnowsBalance();  // the new power is not sent again: the reply contains it
+  request.AssumeClientKnowsBalance();  // the reply contains the new power
   request.Reply(tribe.Power, tribe.LastUpdatePowerTimeOA);
 }
 
@@ -191,8 +190,7 @@ void BuyPowerByAd(TribeRequest& request) {
 void RenameTribe(TribeRequest& request) {
   auto [tribe_id, name] = request.Read<int, std::string>();
   if (request.ReplySuccess(request.Tribe.ChangeName(name, false))) request.Reply(name);
-  // Despite its name, AssumeClientKnowsBalance also covers the tribe's name. The server does not send the new name
-  // again, because the reply contains it already.
+  // AssumeClientKnowsBalance also means that the client knows the tribe's name.
   request.AssumeClientKnowsBalance();
 }
 

@@ -90,11 +90,9 @@ void MoveBoat(TribeRequest& request) {
   request.AssumeClientKnowsBalance();
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
-    // WinWithParents skips the route, which has its star already. So WinTask is needed to open the tasks after the
-    // route.
     constexpr int Stars = 1;
-    WinWithParents(request.Tribe, *route->MyData());
-    WinTask(request.Tribe, *route->MyData(), Stars);
+    WinWithParents(request.Tribe, *route->MyData());  // wins the tasks that lead to the route
+    WinTask(request.Tribe, *route->MyData(), Stars);  // opens the tasks after the route
   }
   const auto [island, box] = ArriveAtNextSpot(*route);
   request.Reply(island, box, is_at_the_end ? request.Tribe.TaskInstList() : std::vector{route});
@@ -108,7 +106,7 @@ void OpenBox(TribeRequest& request) {
   const bool holds_pirates = box && box->MyType() == BoxType::Pirate;
   const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);
   request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted any diamonds itself
-  // Despite its name, GetRewards does not give the tribe the goods. They are added here.
+  // GetRewards takes the price of the box, but does not add the goods.
   const ProductStacks goods = is_paid && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
   request.Reply(goods);
@@ -122,10 +120,9 @@ void GetIslandWithHolder(TribeRequest& request) {
   if (island) request.Reply(AsSeenByOthers(island->TargetTribe()));
 }
 
-// Replaces the neighbour who holds one of the player's islands by another one. This costs diamonds if the last change
-// was only a few hours ago.
+// Lets another neighbour hold one of the player's islands. Costs diamonds if the holder changed only a few hours ago.
 void FindOtherHolder(TribeRequest& request) {
-  // `if_too_early` is not used. If it is too early for a free change of the opponent, the player always has to pay.
+  // Ignores `if_too_early`, because PayForWait decides whether the player has to pay.
   const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
   IslandInst* island = request.OwnRecord<IslandInst>(island_id);
   const bool is_held = island && island->TargetTribe();
@@ -155,19 +152,15 @@ void GatherTribute(TribeRequest& request) {
 // Starts the event of a port or an island, such as the visit of a merchant.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
-  const auto [box_id, flag] = request.Read<int, bool>();
+  // For the visit of a merchant, `choice` is a value of IfTooEarly. For all other events, it is a value of PayWith.
+  const auto [box_id, choice] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
   const bool is_visit_of_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;
-  // What `flag` means depends on the event.
   if (is_visit_of_merchant) {
-    // If `flag` is true and the merchant is not due yet, the tribe pays diamonds to skip the waiting time.
-    const IfTooEarly if_too_early{flag};
-    is_started = task->StartPortEvent(if_too_early);
+    is_started = task->StartPortEvent(IfTooEarly{choice});
   } else if (task) {
-    // If `flag` is false, the tribe pays diamonds instead of goods that it lacks.
-    const PayWith pay_with{flag};
-    is_started = StartPortEvent(*task, box_id, pay_with);
+    is_started = StartPortEvent(*task, box_id, PayWith{choice});
   }
   if (!request.ReplySuccess(is_started)) return;
   // If the task is an island that can be explored, the reply also contains the levels of this island.
@@ -185,7 +178,8 @@ bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, PayWith pay_wi
          port.GoPortEvent(request.Tribe.ID, box_id, pay_with, goods);
 }
 
-// Does the next step in an event, such as buying an offer. Players can also fill a merchant's box for another tribe.
+// Does one step of a port's event: buys an offer, fills a merchant's box, or lets a ship sail on. In the port of
+// another tribe, a player can only fill boxes.
 void ContinueEvent(TribeRequest& request) {
   const auto [tribe_id, task_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   TaskInst* task = TaskInfo::GetInst(task_id);
@@ -198,10 +192,11 @@ void ContinueEvent(TribeRequest& request) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
   } else if (is_own || event == TaskEventType::Carrier) {
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
-    // In the player's own ports, the client subtracts any diamonds itself, so the new balance is not sent.
+    // For the player's own ports, the client computes the new balance itself.
     if (is_own) request.AssumeClientKnowsBalance();
   }
   request.Reply(is_done, task->RemainTime());
+  // If the step succeeds, adds the rewards and the player's boxes to the same reply.
   if (is_done) request.Reply(rewards.value_or(ProductStacks()), is_own ? task->BoxInstList() : std::vector<BoxInst*>());
 }
 
@@ -219,14 +214,13 @@ bool IsFinishedForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday() > 0;
 }
 
-// Begins the next event of a port. Any waiting time counts from the end of the old event.
 void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end) {
-  // BeginPortEvent deletes calls for help, and the port no longer lists them then.
-  const std::vector<ShareInst*> calls = port.GetCurShareInstList();
-  BeginPortEvent(port);
-  for (ShareInst* call : calls) {
+  const std::vector<ShareInst*> calls_for_help = port.GetCurShareInstList();
+  BeginPortEvent(port);  // may delete some of these calls
+  for (ShareInst* call : calls_for_help) {
     if (call->MyState() == ShareState::Deleted) PushEndOfCall(server, *call);
   }
+  // The waiting time for the new event began when the last event ended.
   if (port.MyState() == TaskState::Waiting) port.SetRemainTime(std::max(port.TotalTime() - seconds_since_end, 0.f));
 }
 
@@ -242,7 +236,7 @@ void FinishEvent(TribeRequest& request) {
   std::optional<ProductStacks> rewards_of_event;  // stays empty if the event has expired
   const bool is_finished = has_expired || (is_port_won && port->TryFinishPortEvent(rewards_of_event));
   if (!request.ReplySuccess(is_finished)) return;
-  // If a merchant has left, the event ended at LastUpdateTime, which may be long ago. Otherwise it ends now.
+  // If the event has expired because a merchant left, LastUpdateTime is the time when he left.
   const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(port->LastUpdateTime()) : 0;
   const ProductStacks rewards = rewards_of_event.value_or(ProductStacks());
   Grant(request.Tribe, rewards);
@@ -276,7 +270,7 @@ void CountForMission(TribeRequest& request) {
 void StepMission(TribeRequest& request) {
   MissionInst* mission = request.OwnRecord<MissionInst>(request.Read<int>());
   const auto [step, skip] = request.Read<int, bool>();
-  // The request that reported the last progress may have changed the step already.
+  // The server may have changed the step itself when it counted the last action for this mission.
   const bool has_step_already = mission && mission->CurStepValue == step;
   request.ConfirmLocalChange(has_step_already || (mission && mission->ChangeMissionStep(MissionStep(step), skip)));
   request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has made the same change itself
@@ -289,8 +283,7 @@ void ClaimMission(TribeRequest& request) {
   if (mission) mission->CheckMissionStep();  // may add a star, which the rewards depend on
   const std::optional<ProductStacks> rewards = mission ? mission->GetCurRewards(mission->CurStar) : std::nullopt;
   if (!request.ReplySuccess(mission && mission->GetReward(skip))) return;
-  // The new balance is not sent: the client has also called GetReward, for its own copy of the mission.
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client adds the rewards itself
   GrantExpAndWarriors(request.Tribe, rewards.value_or(ProductStacks()));  // GetReward has added all other rewards
 }
 

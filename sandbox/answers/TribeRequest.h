@@ -79,7 +79,7 @@ class TribeRequest : public ClientView {
 
 // How the server answers one kind of request.
 struct Answer {
-  // When the server sends changes of the tribe that are not in the reply.
+  // Whether the server sends changes of the tribe before or after the reply.
   enum PushTime {
     PushChangesBeforeReply,  // so that panels show the new values when the reply arrives
     PushChangesAfterReply    // for replies that make the client add goods to its old numbers
@@ -90,7 +90,7 @@ struct Answer {
   PushTime When = PushChangesBeforeReply;
 };
 
-// The answers to most requests of players who have a tribe, with one file for each family of messages.
+// Each of these functions lists the requests of one area, with the functions that answer them.
 std::span<const Answer> BuildingAnswers();
 std::span<const Answer> StoreAnswers();
 std::span<const Answer> BattleAnswers();

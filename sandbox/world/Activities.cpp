@@ -50,7 +50,7 @@ void PrepareBoss(ActivityInst& round) {
   round.TargetScore = round.TotalScore;         // the hit points that are left
 }
 
-// Creates a round of the world boss. Its ranking begins with the neighbours, who are tribes that the computer plays.
+// Creates a round of the world boss. The neighbours, whom the computer plays, have already damaged the boss.
 ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
   if (!rows || rows->empty()) return nullptr;
@@ -74,8 +74,7 @@ ActivityInst* CreateBossRound() {
 void FinishBossRound(ActivityInst& activity, bool is_won) {
   activity.State = activity.MyType() == ActivityType::World ? ActivityState::Finished : ActivityState::Achieved;
   activity.PlayerWin = is_won;
-  // EndOfWait is when the time for the fight is over. If that happened while this server was not running, the fight
-  // ended at that moment and not now.
+  // A fight ends at EndOfWait at the latest, even if the server notices the end only later.
   activity.FinishTimeOA = std::min(CommonManager::CurDateTimeOA(), activity.EndOfWait.ToOA());
   for (PlayerInst* player : activity.PlayerInstList()) player->PlayerWin = is_won;
 }
@@ -111,7 +110,7 @@ const BossRounds& UpdateRounds() {
   if (!rounds.Running) {
     rounds.Running = CreateBossRound();
     if (!rounds.Running) return rounds;
-    // The very first round ends immediately, so that players can see the ranking of an earlier round.
+    // The very first round ends immediately, so that LastWorldBoss has a round to return.
     if (!rounds.Last) FinishBossRound(*rounds.Running, /*is_won=*/false);
   }
   ActivityInst& round = *rounds.Running;
@@ -166,8 +165,7 @@ ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won) {
   return won.Levels > 0 ? BeginHunt(tribe) : nullptr;
 }
 
-// Only one player at a time can fight the boss of a hunt. If that is the player of this tribe, ends the fight, so that
-// others can join.
+// Ends the tribe's fights against bosses of hunts. Only one player at a time can fight such a boss.
 void LeaveHunts(const TribeInst& tribe) {
   for (const PlayerInst* player : tribe.GetRelateObjList<PlayerInst>()) {
     ActivityInst* hunt = player->MyActivityInst();
@@ -177,8 +175,8 @@ void LeaveHunts(const TribeInst& tribe) {
 
 const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe) {
   if (activity.State < ActivityState::Achieved) return nullptr;
-  // FinishDataList contains the tribes that have taken their rewards. If the world boss was defeated, its first item
-  // only names the tribe that made the last hit.
+  // After a victory over the world boss, FinishDataList begins with the tribe that made the last hit. All other items
+  // are tribes that have taken their rewards.
   const bool begins_with_last_hit = activity.MyType() == ActivityType::World && activity.PlayerWin;
   const auto paid_tribes = activity.FinishDataList | std::views::drop(begins_with_last_hit ? 1 : 0);
   const bool is_paid = std::ranges::count(paid_tribes, tribe.ID, &ActivityInst::SyncData::TribeInstID) > 0;

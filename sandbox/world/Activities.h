@@ -5,9 +5,9 @@ class PlayerInst;
 class TribeInst;
 struct TaskData;
 
-// All players fight the world boss together, in rounds. During a pause, RunningWorldBoss returns the next round.
-ActivityInst* RunningWorldBoss();
-ActivityInst* LastWorldBoss();
+// All players fight the world boss together. Each ActivityInst is one round of this fight.
+ActivityInst* RunningWorldBoss();  // the current round or, during a pause, the next one
+ActivityInst* LastWorldBoss();     // the last round that has ended
 // Reduces the boss's hit points and updates the ranking of the players. Ends the fight if no hit points are left.
 void DamageBoss(ActivityInst& activity, int damage);
 

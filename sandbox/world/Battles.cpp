@@ -69,7 +69,8 @@ void UnlockTribes(const CombatInst& combat) {
 // ranks.
 void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
   TribeInst& target = *combat.TargetTribeInst();
-  if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();  // he has to wait now
+  // After a defeat, the attacker has to wait before his next fight in the arena.
+  if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
   const int old_rank = attacker.CurRank;
   if (!is_won || old_rank < target.CurRank) return;
   combat.BindID = target.CurRank;  // the rank that the defender loses
@@ -94,7 +95,7 @@ void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   LeaveHunts(attacker);
 }
 
-// Applies those effects of a battle that the code in src/model leaves to the server.
+// Applies the result of a battle to what it was about, such as a level or an island.
 void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   const bool is_won = stars > 0;
   switch (combat.MyType()) {
@@ -147,7 +148,6 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);
   error = CombatErrorEnum::None;
-  // Only the server knows whether the tribe can answer the call for help, and whether the pirates are still there.
   bool is_still_possible = true;
   if (type == CombatType::HelpMe) is_still_possible = CanHelp(attacker, ShareInfo::GetInst(subject_id));
   if (type == CombatType::Pirate) is_still_possible = AreStillThere(BoxInfo::GetInst(subject_id));
@@ -175,7 +175,7 @@ ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) 
   const ProductStacks rewards = combat.FinishCombat(seconds, is_won, stars, task);
   if (!is_won) return rewards;
   if (has_other_helped) return {};  // another tribe has answered the call for help first
-  // After a call for help, FinishCombat may leave out the friendship points, which the saved rewards contain.
+  // For helping another tribe, the player also gets friendship points. FinishCombat may leave them out.
   const bool are_rewards_complete = !call_for_help && !rewards.empty();
   return are_rewards_complete ? rewards : saved_rewards;
 }
@@ -191,7 +191,7 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   for (ProductStack& reward : rewards) {
     const bool is_souls = reward.ProtoID == CommonManager::ExpWaterProductID;  // souls are called ExpWater in the code
     if (is_souls && !gets_all_souls) reward.Count = std::clamp(souls, 0, reward.Count);
-    // The warriors of the formation get as much experience as the tribe.
+    // Each warrior in the formation gets as much experience as the tribe.
     if (reward.ProtoID == CommonManager::TribeExpProductID) attacker.DoAddExpToGroupAvatars(reward.Count);
   }
   std::erase_if(rewards, [](const ProductStack& reward) { return reward.Count == 0; });
@@ -199,12 +199,12 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   combat.SaveRewards(/*is_attacker=*/true, rewards);
   SettleBattle(combat, attacker, stars);
   UnlockTribes(combat);  // both tribes can take part in other battles again
-  // Adds the battle to the defender's reports, which contain only some kinds of battles.
+  // Adds the battle to the defender's reports if it was a fight in the arena or for an island.
   if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }
 
-// Gives the player back what a battle has cost that he left before it began.
+// Refunds the price of a battle that the player has left before it began.
 void RefundEntry(const CombatInst& combat) {
   TribeInst& tribe = *combat.MyTribeInst();
   const TaskData* task = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
@@ -219,9 +219,10 @@ void MarkAsUnseen(CombatInst& combat) {
   combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarInFuture);
 }
 
-// Counts an attack as a victory or defeat of the defender. IsPVP is false if an island was lost without a fight.
+// Counts a fight for an island as a victory or defeat of the defender.
 void CountDefence(const CombatInst& combat) {
-  TribeInst* defender = combat.IsPVP() ? combat.TargetTribeInst() : nullptr;
+  const bool is_fight_for_island = combat.IsPVP();
+  TribeInst* defender = is_fight_for_island ? combat.TargetTribeInst() : nullptr;
   if (!defender) return;
   if (combat.AttackWin) return defender->SetIslandDefLoseCount(defender->IslandDefLoseCount() + 1);
   defender->SetIslandDefWinCount(defender->IslandDefWinCount() + 1);

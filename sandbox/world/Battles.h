@@ -13,11 +13,11 @@ struct CombatType;
 
 // The client plays the battles. The server decides whether a battle may begin, and which rewards a victory brings.
 
-// Begins a battle, or returns null if it may not begin. `error` is the reason then, but not every reason has a code.
-// `subject_id` is the id of what the attacker fights for: of a table row for levels, otherwise of a record.
+// Begins a battle. If that is not allowed, returns null, and `error` may say why. `subject_id` is the TaskData id of a
+// level, or the id of a record such as an IslandInst.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error);
-// Marks the tribes of the attacker's unfinished battles as free for other battles.
+// Frees the attacker and his opponents for other battles if he has left a battle unfinished.
 void LeaveBattles(const TribeInst& attacker);
 // Ends a battle, gives the attacker the rewards and returns them. `souls` is how many souls he has collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
@@ -33,5 +33,5 @@ std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // leaves out
 // Huts from which warriors come to defend an island. They exist only for a battle or a replay.
 constexpr int MaxIslandHuts = 2;
 BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index);
-// Creates the huts for a battle. The caller has to remove them after sending them to the attacker's client.
+// Adds huts to the buildings of the island's holder. The caller has to remove them again.
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);

@@ -34,9 +34,7 @@ struct Warrior {
 // The warriors of one side. They enter the field in this order; after the last one, the first one comes again.
 struct Squad {
   std::vector<Warrior> Warriors;
-  // If the warriors fight with the values of another grade, TrainedTo has created temporary avatars with these values.
-  // This list owns them, and `Warriors` points to them.
-  std::vector<TemporaryAvatar> Trained;
+  std::vector<TemporaryAvatar> Trained;  // owns the avatars to which `Warriors` points, if they are temporary
 };
 
 class FightSimulation {
@@ -44,8 +42,8 @@ class FightSimulation {
   FightSimulation(Squad attackers, Squad defenders, const TribeInst& village, std::vector<BuildingInst*> towers)
       : m_squads{std::move(attackers), std::move(defenders)}, m_village(village), m_towers(std::move(towers)) {}
 
-  // Returns whether the attackers destroy the main house. If `logged_battle` is not null, all actions are saved for the
-  // replay of that battle.
+  // Simulates an attack by this number of attackers. Returns whether they destroy the main house. If `logged_battle` is
+  // given, saves all actions for its replay.
   bool Fight(int attackers, const CombatInst* logged_battle = nullptr);
   float Seconds() const { return m_time; }
 
@@ -192,13 +190,12 @@ void FightSimulation::SpawnWarriors(int attackers) {
 void FightSimulation::SpawnNext(int team) {
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
-  // Also increases if the squad has no warriors. Otherwise Fight would wait for the missing attackers.
+  // Counts missing warriors too, because Fight waits until all attackers are counted.
   ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
   const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders, so that all ids differ
-  // In the replay, fighters walk in parallel lanes. The factor keeps warriors of a team apart who enter one after the
-  // other.
+  // Spreads the fighters over the parallel lanes in which they walk in the replay.
   constexpr int Lanes = 84, Factor = 37;
   const auto lane = static_cast<float>(game_id * Factor % Lanes);
   const float position = StartPositions[team], hit_points = next.Values->CurHP();

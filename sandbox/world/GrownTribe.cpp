@@ -55,7 +55,7 @@ int AmountOf(const ProductData& product) {
     case ProductType::Hammer:
       return 70;
     case ProductType::Fish:
-      return 1;  // too little for most uses, so that tests also have a case of missing goods
+      return 1;  // lets tests see what happens if a tribe has too little of a product
     case ProductType::Bread:
       if (IsMadeOfFish(product)) return 0;  // the tribe has too little fish to make such food (see above)
       break;
@@ -73,7 +73,7 @@ void FillStorage(TribeInst& tribe) {
   const int exp_for_next_grade = tribe.NextGradeExpData()->NeedExp;
   tribe.DoAddExp(exp_for_next_grade / 4);
   tribe.VIP = VipLevel;
-  tribe.TotalPuchaseDiamond = tribe.MyVIPData()->MinDiamonds;  // what a player has to buy for this level
+  tribe.TotalPuchaseDiamond = tribe.MyVIPData()->MinDiamonds;  // players reach VIP levels by buying diamonds
   tribe.AddDiamondCard(DaysOfTheCard);
   tribe.ReturnDiamonds = DiamondsToReturn;  // the player can claim these back
 }
@@ -103,7 +103,7 @@ void AddWarriors(TribeInst& tribe) {
   while (evolved.Level < TopLevel) {
     if (!evolved.Evolution()) break;
   }
-  // Takes away what the last warrior needs for his next star, so that he cannot get it.
+  // Takes away the goods for the last warrior's next star, so that tests find a warrior who lacks them.
   if (const RoleStarGrowthData* next_star = warriors.back()->NextStarData()) {
     const int product_id = next_star->ResourceID1;
     // Despite its name, the event type GMAdd is used not only for products that the server adds, but also for those
@@ -115,7 +115,7 @@ void AddWarriors(TribeInst& tribe) {
 // Adds bosses to a test tribe. The first one gets full power, which new bosses do not have.
 void AddBosses(TribeInst& tribe) {
   const std::vector<AvatarInst*> bosses = EnlistAllButOne(tribe, AvatarType::Boss, GradeOfAvatars);
-  // A boss counts as having fought if his last fight was after he joined. New bosses have the same date for both.
+  // A boss counts as having fought if he joined before his last fight.
   for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;
   if (!bosses.empty()) bosses.front()->DoAddPower();
 }
@@ -131,7 +131,7 @@ void AddHeroes(TribeInst& tribe) {
   if (!chief.EquipInstList().empty()) chief.EquipInstList().back()->Grade = GradeForEvolution;
 }
 
-// Returns an order of this warrior for which the tribe has the goods or, if `can_fill` is false, lacks some.
+// Returns an order of this warrior that the tribe can fill or, if `can_fill` is false, one that it cannot fill.
 const OrderData* FindOrder(const TribeInst& tribe, const AvatarInst& warrior, bool can_fill) {
   const std::vector<OrderData>* orders = DataBank().OrderDB.Find(warrior.ProtoID);
   if (!orders) return nullptr;
@@ -141,8 +141,7 @@ const OrderData* FindOrder(const TribeInst& tribe, const AvatarInst& warrior, bo
   return nullptr;
 }
 
-// Lets two warriors order goods from the tribe, so that tests find both kinds of orders: the tribe has the goods for
-// the first order, but not for the second.
+// Creates orders of two warriors for tests: one that the tribe can fill, and one that it cannot fill.
 void PlaceFirstOrders(TribeInst& tribe) {
   bool can_fill = true;
   for (AvatarInst* warrior : tribe.AvatarInstList()) {
@@ -154,7 +153,8 @@ void PlaceFirstOrders(TribeInst& tribe) {
   }
 }
 
-// Wins the easy levels of a chapter with these stars, and the first difficult level with all stars.
+// Wins all easy levels of a chapter, and the first difficult one. `stars` contains the stars for each easy level, and
+// is repeated if it is too short.
 void WinChapter(TribeInst& tribe, int chapter_id, const std::vector<int>& stars) {
   constexpr int Easy = 0, Difficult = 1;
   std::size_t index = 0;
@@ -208,7 +208,7 @@ void AddReportsOfAttacks(TribeInst& tribe) {
   lost.SaveRewards(/*is_attacker=*/false, loot);
   for (CombatInst* report : tribe.IslandCombatInstList) report->DoCheckInfo();  // the player has seen these
   CombatInst& unseen = ReportAttack(tribe, *others[1], /*hours_ago=*/1, /*seconds=*/45, /*is_lost=*/false);
-  // The oldest fight gets no replay, because the client has no replay button for fights of only 10 seconds.
+  // The fight of 10 seconds gets no replay, because the client has no replay button for such short fights.
   for (CombatInst* fight : {&rewarded, &lost, &unseen}) SimulateKnownFight(*fight);
   for (const CombatInst* fight : tribe.IslandCombatInstList) CountDefence(*fight);
 

@@ -34,16 +34,18 @@ std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   return rows;
 }
 
-// Upgrades the unlocked buildings, but leaves the last possible upgrade of each to the player.
+// Upgrades each unlocked building to one grade below the highest that it can have now, and factories at most to the
+// grade `factory_limit`.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
     if (building->MyState() == BuildingInstState::Locked) continue;
     for (;;) {
-      const BuildingGradeGrowthData* after_next = building->GetGradeGrowthData(building->Grade + 2);
-      const bool leaves_an_upgrade = after_next && after_next->HomeGrade <= tribe.Grade;
+      const int grade_after_next = building->Grade + 2;
+      const BuildingGradeGrowthData* row = building->GetGradeGrowthData(grade_after_next);
+      const bool leaves_an_upgrade = row && row->HomeGrade <= tribe.Grade;
       const bool is_at_limit = building->MyType() == BuildingType::Factory && building->Grade >= factory_limit;
       if (!leaves_an_upgrade || is_at_limit) break;
-      building->Upgrade(/*skip_proc=*/true);
+      building->Upgrade(/*skip_proc=*/true);  // without the time for construction
     }
   }
 }
@@ -83,7 +85,7 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
 // For each warrior: the id of the table row from which its last order was made.
 Persistent<std::map<int, int>> last_orders("LastWishes");
 
-// Returns the orders of this warrior whose goods the village can make. The last ones make him strongest.
+// Returns the orders of this warrior whose goods the village can make. Later orders in the list strengthen him more.
 std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders;
   const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
@@ -95,7 +97,8 @@ std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const Avata
   return orders;
 }
 
-// Chooses one of the two possible orders that make the warrior strongest, and if possible not his last order again.
+// Chooses an order that the village can fill: one of the two that strengthen the warrior most, if possible not the same
+// as last time.
 const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders = PossibleOrders(tribe, warrior);
   while (orders.size() > 2) orders.erase(orders.begin());
@@ -151,7 +154,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   return placed;
 }
 
-// Warriors place orders, up to six at a time. Each has at most one.
+// Lets each warrior without an order place one, until the tribe has six.
 void PlaceOrdersOfWarriors(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();

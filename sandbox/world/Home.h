@@ -16,8 +16,8 @@ struct OrderData;
 // All avatars of this type that players can have, in the order of the table.
 std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type);
 
-// Upgrades the unlocked buildings, but leaves the last possible upgrade of each to the player. Factories are not
-// upgraded beyond the grade `factory_limit`.
+// Upgrades each unlocked building to one grade below the highest that it can have now, and factories at most to the
+// grade `factory_limit`.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit = 4);
 
 // Markets
@@ -35,9 +35,9 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 enum class Tutorial { Ahead, LeftOut, Done };
 // Gives a new tribe its first missions.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-// Adds the missions that did not exist yet when the tribe was saved. Does not begin the tutorial.
+// Gives a tribe of a saved world the missions that are new in the game, except those of the tutorial.
 void BeginNewMissions(TribeInst& tribe);
-// For tribes of old saved worlds: lets the missions of the first week begin at 0:00 of their days.
+// For tribes of old saved worlds: lets each mission of the tribe's first seven days begin at midnight.
 void BeginDaysAtMidnight(TribeInst& tribe);
 // Adds the missions whose conditions are met now.
 void OpenFollowingMissions(TribeInst& tribe);
