@@ -31,7 +31,7 @@ namespace {
 // Seconds after which a requested battle is cancelled if its data have not arrived.
 constexpr float Timeout = 35;
 
-// Returns the grade of a level's enemy, from the player's record of the level or, in some cases, from the table row.
+// Returns the grade of the enemy in a level.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
   const bool is_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
@@ -88,8 +88,7 @@ BattleInfo::BattleInfo() {
   });
 }
 
-// Called when a request to the server has failed. Returns whether the battle that the player wants to start cannot
-// begin because of this.
+// Whether a failed request prevents the battle that the player wants to start.
 bool BattleInfo::IsStartPreventedBy(NetProtocol failed_request) const {
   if (!IsStartPending()) return false;
   // Before some duels, the client fetches the opponent's tribe. If that request has ended without the tribe, it has
@@ -168,8 +167,9 @@ bool BattleInfo::BeginTask(int task_id) {
 
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
-  if (record) ExplorerHostProtoID = task->ParentID;  // at present, no code uses this value
-  // If the player fights several battles in a row, IsOnNewGround describes the first one.
+  if (record) ExplorerHostProtoID = task->ParentID;  // not used at present
+  // IsOnNewGround: the player has not won this level before. If he fights several battles in a row, only the first one
+  // sets this value.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
@@ -232,8 +232,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
 
 // Asks the server for the tribe of a duel's opponent. OnGetTribeInstData continues with the reply.
 void BattleInfo::FetchOpponent(int tribe_inst_id) {
-  // Despite its name, WaitDataTribeInstID is not the tribe that is fetched here, but the player's own. An ID in this
-  // variable marks a battle as requested (IsStartPending).
+  // Any ID here makes IsStartPending return true. The opponent's ID is stored in m_fetched_opponent_id.
   WaitDataTribeInstID = AccountInfo::TribeInstID;
   m_fetched_opponent_id = tribe_inst_id;
   m_fetch_request = TribeMessages::SubmitGetTribeByID(tribe_inst_id, /*totaldatas=*/true);
@@ -244,7 +243,7 @@ void BattleInfo::FetchOpponent(int tribe_inst_id) {
   });
 }
 
-// If a duel was waiting for this tribe, requests the battle now.
+// If this is the opponent whom FetchOpponent has requested, asks the server for the duel.
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
   const bool is_opponent = m_fetched_opponent_id > 0 && tribe.ID == m_fetched_opponent_id;
   if (!is_opponent) return;
@@ -291,8 +290,8 @@ void BattleInfo::StartTimeout() {
   m_timeout = CommonNetwork::Instance->After(Timeout, [this] { CancelStart("BattleNoAnswer"); });
 }
 
-// The server has created the requested battle or, if `combat` is null, refused it. `warriors` are the defenders of an
-// island.
+// Called when the server has answered a request for a battle. If it has refused the battle, `combat` is null. `tribe`
+// is the player's own tribe or the opponent's.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (!IsStartPending() || IsReplay) return;
@@ -303,7 +302,7 @@ void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
   if (!is_own_battle) return;
   CurCombatInst = combat;
   CurCombatType = combat->MyType();
-  m_guards.assign(warriors.begin(), warriors.end());
+  m_guards.assign(warriors.begin(), warriors.end());  // the defenders of an island; empty in other battles
   TryLoadBattleScene();
 }
 
@@ -344,15 +343,15 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
 
-  // If the scene of the last battle is still open, the player now returns home. The values below decide whether the sea
-  // map opens then.
+  // If the scene of the last battle is still open, the player leaves it. HomeScreen then shows the sea map or the
+  // village, depending on the values that are set below.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
   CurCombatType = type;
   TargetID = target_id;
   BindTaskInstID = voyage_id;
   FinishStars = last_battle->FinishStars();
-  last_battle->ContinueOnceRead();  // leaves the scene after two seconds
+  last_battle->ContinueOnceRead();  // gives the player two seconds to read the warning, and then leaves the scene
 }
 
 // Called if the first battle of a new player cannot begin. He cannot go home instead, because he must win it first.

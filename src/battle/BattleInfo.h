@@ -64,17 +64,15 @@ class BattleInfo : public SceneChange, public Listener {
   // need not be the tribe's chief.
   bool IsForTheChief() const;
 
-  // IDs of the attacking and the defending tribe. In a replay, TribeInstID is 0, and TargetTribeInstID is 0 unless the
-  // defenders are pirates. BattleManager then finds the missing tribes through CurCombatInst.
+  // IDs of the attacking and the defending tribe. Replays usually find the tribes through CurCombatInst instead.
   int TribeInstID = 0;
   int TargetTribeInstID = 0;
-  // The stars with which the attackers have won (see BattleManager::AllStars). 0 if they have lost, or if the battle is
-  // not over yet.
+  // Above 0 if the attackers have won. In a level with objectives, each bit stands for a star.
   int FinishStars = 0;
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
-  // What the battle is about: the ID of a level's table row, or of the record of a box, an island, an activity or a
-  // call for help.
+  // What the battle is about: a level (ID of its table row), or a box, an island, an activity or a call for help (ID of
+  // its record).
   int TargetID = 0;
   bool IsReplay = false;
   std::vector<RecordPtr<ActionInst>> ReplayLog;
@@ -86,13 +84,12 @@ class BattleInfo : public SceneChange, public Listener {
   int BindTaskInstID = 0;
   int ExplorerHostProtoID = 0;  // unused: ID of the table row of the level's parent task
   int SceneID = 0;              // ID of the table of units that the level adds to the battle; 0 if there is none
-  int NextPlaceID = 0;  // level or island that the player has chosen during the battle; the sea map shows it afterwards
+  int NextPlaceID = 0;          // if above 0: the level or island that the sea map shows after the battle
   // If the player fights several battles without returning home, these two describe the first one.
   bool IsFromMap = false;  // the battle was started from the sea map
   // When the battle began, the player had a record (TaskInst) of this level, but no stars in it yet.
   bool IsOnNewGround = false;
-  // If the player has left the upgrade panel of a warrior to win an item: the warrior and the item for which the panel
-  // opens again.
+  // The warrior for whom the player wants to win an item, the warrior's slot for this item, and the item itself.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;
 
  private:

@@ -135,8 +135,8 @@ std::vector<Avatar*> BattleManager::AllUnits() const {
   return all;
 }
 
-// Sets the speed of the animations of all units, except petrified ones. With out_of_control, the units also stop
-// walking and fighting, until a call without it.
+// Sets the speed of the units' animations. If out_of_control is true, the units also stop walking and fighting. The
+// next call with false releases them.
 void BattleManager::ChangeAllAnimationSpeed(bool out_of_control, float speed) {
   for (Avatar* unit : AllUnits()) {
     const bool is_petrified = unit->CheckBuffState(BuffStateType::Stone);
@@ -215,12 +215,12 @@ void BattleManager::ShowFrameRate() {
   UILabelFPS->SetColor(fps >= LowestSmoothRate ? Green : Red);
 }
 
-// Called once a second to count down the time that is left.
+// Called once a second: plays a card in automatic play, updates the countdown, and checks whether the time is up.
 void BattleManager::TickSecond() {
   ShowFrameRate();
   PlayNextCard();
 
-  SetClockRight();  // corrects the countdown if the server has set the end of the battle
+  SetClockRight();  // some battles end at a time that the server has set
   const int remaining = std::max(CeilToInt(TimeLeft()), 0);
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {
@@ -230,7 +230,7 @@ void BattleManager::TickSecond() {
   }
   const bool is_super_food_due = static_cast<float>(remaining) <= m_super_food_seconds;
   if (is_super_food_due && !m_super_food) {
-    m_super_food = true;
+    m_super_food = true;  // from now on, food grows twice as fast
     Warn("SuperFoodTime");
     UpdateFighterIcons();
   }

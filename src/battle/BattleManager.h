@@ -41,7 +41,7 @@ ENUM(BattlePlayMode, Normal = 0, AutoPilot = 1, Replay = 2)
 // What the units of one warrior have done in a battle, added up.
 struct AvatarResult {
   int SpawnCount = 0, DeathCount = 0, KillCount = 0;
-  std::map<int, int> Victims;  // number of enemies killed, by their ProtoID
+  std::map<int, int> Victims;  // key: kind of enemy (ProtoID); value: number of kills
 };
 
 // Runs the battle that BattleInfo describes, from the set-up of the field to the return home. The derived class
@@ -93,8 +93,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // this template.
   bool ShowHero = false;  // whether heroes walk on the field
   float SuperTime = 275;  // the time limit, in seconds
-  // When only this many seconds are left, food grows twice as fast. Activities have a value of their own, and in
-  // replays the food never grows faster.
+  // In the last DoubleTime seconds of most battles, food grows twice as fast.
   float DoubleTime = 155;
   float MyHeroMarginLeft = 100;  // space between the left edge of the screen and an attacker that the camera follows
   Ref<SceneObject> DynamicRoot;  // parent of souls and goods that fly over the screen
@@ -115,9 +114,10 @@ class BattleManager : public SceneController, public TargetQueries {
   std::map<int, AvatarResult> AvatarResultDB;  // results of the attackers' warriors, by the ID of their records
   int CurSoulCount = 0;                        // souls that the player has collected
   int RemainSoulCount = 0;                     // the most souls that the player can collect in this battle
-  // How far the foremost attacker, the foremost attacker who is no hero, and the foremost defender are from the end of
-  // the field that they want to reach.
-  float NearestFriendsDist = 100000, NearestWarriorsDist = 100000, NearestMonsterDist = 100000;
+  // How far a unit is from the end of the field that it wants to reach:
+  float NearestFriendsDist = 100000,  // the foremost attacker
+      NearestWarriorsDist = 100000,   // the foremost attacker who is no hero
+      NearestMonsterDist = 100000;    // the foremost defender
 
   // Stages (BattleManager.cpp)
   BattleStage CurBattleStage() const { return m_stage; }
@@ -136,10 +136,9 @@ class BattleManager : public SceneController, public TargetQueries {
   void RevertBattleStatus();  // ends a pause
   void ChangePauseState();
   void OnClickPause();
-  // Sets the speed of the animations of all units, except petrified ones. With out_of_control, the units also stop
-  // walking and fighting.
+  // Sets the speed of the units' animations. If out_of_control is true, the units also stop walking and fighting.
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
-  // Adds to a warrior's statistics, which begin when CreateWarrior sends his first unit into the field.
+  // Adds to a warrior's statistics. Does nothing if none of his units has been sent into the field yet.
   void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);
   void AddVictim(int avatar_inst_id, int victim_proto_id);
 
@@ -157,8 +156,8 @@ class BattleManager : public SceneController, public TargetQueries {
   // Immediately puts one unit of a warrior on the field, and takes no food for it. `inst_id` is the ID of the warrior's
   // record.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to the unit and follow it. If heroes walk on the field, the unit must be a hero. In other
-  // battles, it must not be one.
+  // Lets the camera glide to the unit and follow it. If heroes walk on the field, ignores all other units. Otherwise,
+  // ignores heroes.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -259,15 +258,14 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnWinDialogFinish();
   virtual bool ShowResult() { return false; }
   const ProductStacks& RewardList() const { return m_outcome.Rewards; }
-  // If the player's tribe has gained grades since the battle was set up or since the last call, returns its old grade;
-  // else 0.
+  // Reports each rise of the player's tribe to a higher grade once, by returning the old grade. Otherwise returns 0.
   int RisenFromGrade();
 
   Ref<SceneObject> TopRoot, BottomRoot, UICenterRoot, RankRoot, FighterBtnRoot;
   Ref<Label> UILabelTargetName;
 
  private:
-  static constexpr const char* SpeedKey = "timeScale";  // preference for the speed of battles
+  static constexpr const char* SpeedKey = "timeScale";  // key under which Preferences stores the speed of battles
   using RecordsByRowAndGrade = std::map<std::pair<int, int>, AvatarInst*>;
   // An entry of m_spawn_queues: one or several units of the same kind that the team sends into the field, one after the
   // other.
@@ -278,8 +276,7 @@ class BattleManager : public SceneController, public TargetQueries {
     int BindBuildingID = 0;
     bool IsBoss = false;
   };
-  // The first objective of the level. If it is to destroy the home, to kill targets or to survive, the battle ends when
-  // it is met.
+  // The first objective of the level. Some kinds of objectives end the battle as soon as they are met.
   struct FinishRule {
     int Rule = 1;  // a StarRule; 1 means to destroy the enemy's home
     int TargetID = 0, TargetValue = 0, Count = 0;
@@ -417,7 +414,7 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_default_super_time = 0;  // time limit of the scene, for battles that have none of their own
 
   float m_cur_battle_time = 0;  // seconds of the fight, without pauses
-  // How many seconds the server's clock is ahead of m_cur_battle_time, for example after a pause.
+  // Seconds that have passed on the server but are missing in m_cur_battle_time, for example after a pause.
   float m_lost_time = 0;
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
@@ -425,9 +422,9 @@ class BattleManager : public SceneController, public TargetQueries {
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns the avatar records that GenerateRecord has created
-  // The records that BattleRecord has created. It returns them again for the same table row and grade.
+  // The records that BattleRecord() has created, for reuse with the same table row and grade.
   RecordsByRowAndGrade m_battle_records;
-  UnitList m_temporary_units;                     // summoned units that are not in TotalAvatarList
+  UnitList m_temporary_units;  // units that some skills summon (IsTempLife); they are not in TotalAvatarList
   std::vector<PooledRef<Avatar>> m_layout_units;  // units that the level has placed on the field before the fight
   std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;

@@ -40,7 +40,7 @@ bool IsAnswerOverdue(double asked_at) { return Clock::SecondsSinceStart() - aske
 
 // --- what ends a battle ---
 
-// Counts a unit that has died or left the field, which may end the battle.
+// Removes a unit that has died or left the field. Ends the battle if this loss decides it.
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;  // a figure that a panel shows, not a unit on the field
   for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_temporary_units}) {
@@ -78,8 +78,8 @@ void BattleManager::CountKill(const Avatar& enemy) {
   if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
-// In most battles with heroes on the field, the next hero replaces a dead one. After his last hero, the player loses,
-// unless he pays for a return.
+// Usually, the team's next hero replaces the dead one. If the player has no other hero, he loses, unless he pays for
+// the dead hero's return.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
@@ -90,8 +90,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
     HeroAvatarList[team] = nullptr;
   }
   if (team == AttackingTeam && IsWorldBoss()) return OnWorldBossHeroDeath();
-  // Heroes outside the screen only cast skills, so their death does not decide the battle.
-  if (!AreHeroesOnField()) return;
+  if (!AreHeroesOnField()) return;  // the battle goes on without the hero
 
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
   // StepWaitingHeroes brings the next hero in when these seconds are over.
@@ -102,23 +101,23 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
-// Updates the name of the enemy on the screen. The death of the defenders' last boss may end the battle.
+// Updates the name of the enemy on the screen. If the enemy has no home, the death of his last boss can end the battle.
 void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
   const bool was_last = m_enemy_bosses.empty();
-  // The server counts the hit points of the boss in an activity. AddDefeat makes sure that they reach 0 there, too.
+  // In an activity, the server has its own count of the boss's hit points. AddDefeat brings this count to 0.
   if (was_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
-  // In the replay of an attack on the player's tribe, these bosses are his own. The label then shows the name of his
-  // tribe.
+  // Shows the name of another boss. If there is none, or if the defenders are the player's own tribe (in a replay),
+  // shows the name of the tribe.
   const bool shows_tribe = was_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
           shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);
 
-  // If the enemy has no home that could be destroyed, the attackers win when its last boss dies.
-  const bool must_destroy_home = m_finish_rule.Rule == StarRule::DestoryHome;
-  const bool is_enemy_beaten = was_last && !IsWorldBoss() && must_destroy_home && !HasEnemyHome();
+  // If the goal is to destroy the enemy's home, but he has none, the attackers win when his last boss dies.
+  const bool is_home_the_goal = m_finish_rule.Rule == StarRule::DestoryHome;
+  const bool is_enemy_beaten = was_last && !IsWorldBoss() && is_home_the_goal && !HasEnemyHome();
   if (is_enemy_beaten) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
@@ -151,7 +150,8 @@ void BattleManager::EndAtDestroyedHome(Building& home) {
   }
 }
 
-// Decides the outcome, unless it is decided already. The fight then ends after `delay` seconds of slow motion.
+// Ends the fight after `delay` seconds of slow motion, unless the outcome is decided already. If `stars` is empty,
+// GameOver computes the stars.
 void BattleManager::WaitToGameOver(float delay, std::optional<int> stars) {
   if (!IsUndecided()) return;
   m_outcome.Phase = EndPhase::Decided;
@@ -253,8 +253,7 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostReports = 5, MostUnanswered = 2;
   constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // In the frame in which the player taps "quit", a refused request would show him a warning, which he does not need
-  // here.
+  // If a request is sent in the frame of the player's tap and fails, he gets a warning. So this routine waits a frame.
   co_await NextFrame();
   ShowThatResultIsReported();
   int unanswered = 0;
@@ -284,8 +283,7 @@ Routine BattleManager::TryFinishCombat() {
   BattleInfo::LoadHome();
 }
 
-// Shows that the game waits for the server. If the player can lose his victory by leaving the game now, a text can warn
-// him.
+// Shows a waiting sign. If the connection is lost after a victory, the sign warns the player not to leave.
 void BattleManager::ShowThatResultIsReported() {
   const bool can_be_lost = m_outcome.HasAttackerWon && !m_activity_inst;  // BossStrikes also reports after the battle
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), can_be_lost ? Texts::Get("VictoryAtStake") : "");
@@ -299,8 +297,8 @@ void BattleManager::OnFinishCombatData(int combat_inst_id, const ProductStacks& 
   DoFinishBattle(rewards);
 }
 
-// Stores the rewards, and after a victory shows the closing dialog of the level. If there is none, the result follows
-// after a moment.
+// Stores the rewards, and shows the closing dialog of a level that was won. If there is no such dialog, shows the
+// result of the battle instead.
 void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
   if (m_outcome.Phase >= EndPhase::Rewarded) return;
   m_outcome.Phase = EndPhase::Rewarded;

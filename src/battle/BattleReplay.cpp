@@ -16,18 +16,19 @@ namespace {
 
 Vec3 PlaceOf(const ActionInst& action) { return {action.PosX, action.PosY, 0}; }
 
-// Returns the building that a logged action is about, or null. The logged IDs of pirates' buildings are outdated.
+// Returns the building that a logged action is about, or null. If a destroyed building is not found by its ID, looks
+// for it at the place where it stood.
 Building* BuildingOf(const ActionInst& action) {
   const WorldManager& world = *WorldManager::Instance;
-  const bool has_same_record = action.ActionInstID < BuildingInfo::FirstLocalID;
-  Building* building = has_same_record ? world.FindBuildingByInstID(action.ActionInstID) : nullptr;
+  const bool has_lasting_id = action.ActionInstID < BuildingInfo::FirstLocalID;
+  Building* building = has_lasting_id ? world.FindBuildingByInstID(action.ActionInstID) : nullptr;
   if (building || action.ActionTypeValue != ActionType::BuildingDeath) return building;
   const int team = action.TargetObjcetID;
   return world.FindNearestBuilding(PlaceOf(action), team);
 }
 
-// Returns a skill that each warrior with a temporary record, such as a pirate, has used. The keys are the IDs of these
-// records.
+// For each warrior with a temporary record, such as a pirate, returns one skill that he has used. The key is the ID of
+// his record.
 std::map<int, int> SkillsOfTemporaryWarriors(const std::vector<RecordPtr<ActionInst>>& log) {
   std::map<int, int> skills;
   for (const ActionInst* action : log) {
@@ -38,7 +39,7 @@ std::map<int, int> SkillsOfTemporaryWarriors(const std::vector<RecordPtr<ActionI
   return skills;
 }
 
-// Replaces the old IDs of pirates in the log by their new ones. A pirate is recognised by a skill that he has used.
+// The records of pirates get new IDs in each battle. Replaces their old IDs in the log by the present ones.
 void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
   const std::map<int, int> skills_by_old_id = SkillsOfTemporaryWarriors(log);
   std::map<int, int> new_ids;  // by old ID
@@ -46,7 +47,8 @@ void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<Acti
     const AvatarInst* warrior = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
     if (!warrior) continue;
     for (const auto& [old_id, skill] : skills_by_old_id) {
-      if (warrior->CheckSkillInUse(skill)) new_ids[old_id] = warrior->ID;
+      const bool is_same_pirate = warrior->CheckSkillInUse(skill);  // a pirate is recognised by his skill
+      if (is_same_pirate) new_ids[old_id] = warrior->ID;
     }
   }
   for (ActionInst* action : log) {
@@ -57,10 +59,9 @@ void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<Acti
 
 }  // namespace
 
-// Starts the replay of a log. Units have other IDs in the replay than in the log. CreateUnit and ActorOf find out which
-// unit is which.
+// Starts the replay of a log.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
-  ReplaceOldPirateIDs(battle, log);  // the records of pirates have new IDs in each battle
+  ReplaceOldPirateIDs(battle, log);
   m_battle = &battle;
   m_log = std::move(log);
   std::ranges::stable_sort(m_log, std::ranges::less(), [](const ActionInst* each) { return each->ActionTime; });
@@ -71,8 +72,7 @@ void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst
     for (Avatar* unit : team.Units()) m_unidentified_units.emplace_back(unit);
   }
   StopListening();
-  // From now on, each new unit is added to m_unidentified_units. CreateUnit removes the units that it creates itself,
-  // because it knows already which units of the log they are.
+  // Collects all new units. CreateUnit and ActorOf remove a unit when they know its ID in the log.
   Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_unidentified_units.emplace_back(&unit); });
 }
 
@@ -126,7 +126,7 @@ void BattleReplay::RepeatWith(Avatar& unit, const ActionInst& action) {
 // Creates a unit that has come into the field during the original battle.
 void BattleReplay::CreateUnit(const ActionInst& action) {
   const AvatarInst* record = AvatarInfo::GetInst(action.ActionInstID);
-  if (!record) return;  // summoned units have no record any more: their skill summons them again
+  if (!record) return;  // summoned units have no stored record; the replayed skill summons them again
   const bool is_attacker = record->TribeInstID == m_battle->TribeInstList[AttackingTeam]->ID;
   const bool is_boss = action.TargetObjcetID == 1;  // this is how the log marks bosses
   Avatar* unit = AvatarManager::CreateAvatar(record->ID, {.Pooled = record->Type == AvatarType::Warrior,
@@ -139,13 +139,13 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   // height as in the recorded battle.
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
-  // The listener in Begin has added the unit to m_unidentified_units, although its ID in the log is known.
+  // The listener in Begin has put the unit on this list. It is removed again, because its ID in the log is known.
   std::erase(m_unidentified_units, PooledRef<Avatar>(unit));
   m_units_by_old_id[action.ActionGameID] = unit;
 }
 
-// Returns the unit that has to repeat a logged action, or null. When a unit acts for the first time, it is recognised
-// by its record.
+// Returns the unit that has to repeat a logged action, or null. Finds the unit by its ID in the log or, when it acts
+// for the first time, by its record.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units_by_old_id.find(action.ActionGameID);
   if (known != m_units_by_old_id.end()) return known->second.Get();
@@ -155,7 +155,8 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
     const AvatarInst* record = unit ? unit->MyInst() : nullptr;
     if (!record) return false;
     const bool has_temporary_record = !record->Permanent;
-    // If the wanted record no longer exists, it was probably temporary. Any unit with a temporary record will do then.
+    // Temporary records can have other IDs than in the log. So if the wanted record is not found, chooses any unit with
+    // a temporary record.
     return wanted_record ? record == wanted_record : has_temporary_record;
   });
   if (match == m_unidentified_units.end()) return nullptr;

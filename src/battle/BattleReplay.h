@@ -32,8 +32,9 @@ class BattleReplay : public Listener {
 
   const BattleManager* m_battle = nullptr;
   std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
-  // Units of the replay, by the GameBehaviorID that they had in the original battle.
+  // Units of the replay, by the GameBehaviorID that they had in the recorded battle.
   std::map<int, PooledRef<Avatar>> m_units_by_old_id;
-  // Units whose GameBehaviorID in the original battle is not known yet. ActorOf finds it out when they first act.
+  // Units of the replay whose GameBehaviorID in the recorded battle is not known yet. ActorOf finds it out when they
+  // first act.
   std::vector<PooledRef<Avatar>> m_unidentified_units;
 };

@@ -31,10 +31,9 @@ int SoulsOf(const CombatInst* combat) {
   return 0;
 }
 
-// In a duel, returns the least length of the strip with the buildings. In other battles, returns the x coordinate at
-// which the enemy's buildings begin.
+// Returns the x coordinate at which the enemy's buildings begin.
 float ChooseBuildingStart(const BattleInfo& info, const TribeData* enemy, float otherwise) {
-  if (info.IsDuel()) return 1500;
+  if (info.IsDuel()) return 1500;  // in duels, this is the minimum length of the field, and the buildings begin at 0
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
   return info.CurCombatType == CombatType::Act ? 5000 : otherwise;
 }
@@ -153,7 +152,8 @@ bool BattleManager::ChooseTribes() {
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
 }
 
-// Finds the tribes and the time limit for a replay. The tribes are copies that the server has sent, except for pirates.
+// Finds the tribes and the time limit for a replay. The server has sent copies of the tribes, but pirates are generated
+// by the client.
 void BattleManager::PrepareReplayOf(const CombatInst& combat) {
   constexpr int Delta = CommonManager::CombatDeltaID;  // the ID of a copy is that of the original tribe plus Delta
   TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat.TribeInstID + Delta);
@@ -199,8 +199,7 @@ void BattleManager::InitialField() {
   // cover a hero who stands there.
   if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;
   world.BuildingStartPosX = ChooseBuildingStart(BattleInfo::Instance(), enemy.MyData(), world.BuildingStartPosX);
-  // As no scene name is given, the battle shows the scenery that the enemy's table row names. In duels, the scenery is
-  // always "Battle0".
+  // Without a scene name, InitialWorld chooses the scenery itself.
   world.InitialWorld(enemy.ID, /*scene_name=*/"");
   world.LoadScene(enemy.ID, attacker.ID);
   if (AreHeroesOnField()) {
@@ -256,7 +255,7 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
   AvatarInst*& record = records[{row.ProtoID, row.Grade}];
   if (!record) record = GenerateLayoutRecord(row);
 
-  if (kind->Type == AvatarType::Hero) CurHeroInstList[AttackingTeam] = record;  // the table has no enemy heroes
+  if (kind->Type == AvatarType::Hero) CurHeroInstList[AttackingTeam] = record;  // the player fights with this hero
   std::vector<RecordPtr<AvatarInst>>& cards = FighterInstList[AttackingTeam];
   const bool has_card = std::ranges::count(cards, RecordPtr<AvatarInst>(record)) > 0;
   if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !has_card) cards.push_back(record);
@@ -354,7 +353,7 @@ Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
     HeroAvatarList[team] = nullptr;
     RemoveUnit(*hero);
   }
-  // CreateAvatar raises Avatar::OnAvatarSpawn. As a result, OnHeroSpawn stores the new figure in HeroAvatarList.
+  // During CreateAvatar, OnHeroSpawn stores the new figure in HeroAvatarList.
   return AvatarManager::CreateAvatar(inst->ID, {.Team = team, .StartPos = start});
 }
 
@@ -397,8 +396,7 @@ void BattleManager::BeginFight() {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
-  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, BuildingHomePK
-  // hands them out.
+  // Deals the cards of the player's warriors. If heroes do not walk on the field, BuildingHomePK deals them instead.
   if (AreHeroesOnField()) {
     m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());
@@ -428,7 +426,7 @@ Routine BattleManager::CreateAvatarIconsInTurn() {
   }
 }
 
-// Shows the three objectives of a level, each of which earns a star. The first one can end the battle (FinishRule).
+// Shows the three objectives of a level. Each objective that is met earns a star.
 void BattleManager::InitialStarRules() {
   if (!m_task_data || !m_task_data->IsChapterChild()) return;
   const TaskData& task = *m_task_data;

@@ -64,7 +64,7 @@ void BattleManager::TickField(float seconds) {
   TotalAvatarList[AttackingTeam].Sort(/*goal_x=*/world.MarginRight());
   TotalAvatarList[DefendingTeam].Sort(/*goal_x=*/world.MarginLeft());
   m_temporary_units.Sort(0);  // the order does not matter; sorting removes the gaps that dead units have left
-  // Draws units that fight in the same place a little apart.
+  // Spreads out the figures of warriors who crowd on one spot.
   FormRanks(TotalAvatarList[AttackingTeam]);
   FormRanks(TotalAvatarList[DefendingTeam]);
   // Stores how far the foremost unit of each team still is from the opposite end of the field.
@@ -77,8 +77,7 @@ void BattleManager::TickField(float seconds) {
   if (!IsDecided()) TickCamera(seconds);
 }
 
-// Returns the unit of a team that has advanced farthest. Heroes outside the screen and temporary units (IsTempLife) do
-// not count.
+// Returns the foremost unit of a team. Heroes only count if they walk on the field.
 Avatar* BattleManager::Foremost(int team) const {
   return TotalAvatarList[team].First([this](const Avatar& unit) { return AreHeroesOnField() || !unit.IsHero(); });
 }
@@ -173,7 +172,8 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   return {spawn_x};
 }
 
-// Returns the x coordinate of the enemy's foremost building or unit on the ground, whichever is nearer to `base`.
+// Returns the x coordinate of the enemy's building or ground unit that is nearest to `base`, the end of the field where
+// `team` starts.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   constexpr float Missing = -10000;  // position of a missing building or unit: farther left than any real one
   const int enemy = OpponentOf(team);
@@ -181,8 +181,7 @@ std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
   const float unit_x = unit ? unit->CurPos().x : Missing;
   const float building_x = building ? building->CurPos().x : Missing;
-  // If `team` attacks, `front` is Missing even if only the building or only the unit is missing. Keep this, or battles
-  // could take another course.
+  // For attackers, FartherBack returns the lower value. So there is no front if the building or the unit is missing.
   const float front = FartherBack(team, building_x, unit_x);
   return front == Missing ? std::nullopt : std::optional(front);
 }
@@ -203,8 +202,7 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
   m_is_in_danger[team] = false;
   CurHeroInstList[team] = hero.MyInst();
   HeroAvatarList[team] = hero;
-  // Shows his hit points in a panel. In battles in which he stands outside the screen, he has no such panel.
-  if (AreHeroesOnField()) ShowOnBoard(hero);
+  if (AreHeroesOnField()) ShowOnBoard(hero);  // only a hero on the field has a panel with his hit points
   ShowSkillsOf(hero);
   if (UIHpBar* food_bar = FoodBar(team)) {
     food_bar->Create(/*width=*/0, /*height=*/0, CeilToInt(hero.MaxFood));  // 0 keeps the size
@@ -279,16 +277,19 @@ void BattleManager::TickCamera(float seconds) {
   if (follows_a_unit && has_overtaken) TryUpdateBindingCamera(foremost, GlideSeconds);
 }
 
-// Lets the camera follow the given unit. With null, chooses a unit only if the camera follows none or a dead one.
+// Lets the camera follow the given unit. With null, the camera keeps its present unit. If that unit is dead or missing,
+// UnitToFollow chooses a new one.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  // If heroes walk on the field, callers can only choose a hero. In other battles, heroes stand outside the screen.
+  // If heroes walk on the field, callers can send the camera to heroes only. Otherwise, they can send it to all units
+  // except heroes.
   if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
   WorldManager& world = *WorldManager::Instance;
-  // Leaves a dead unit, so that UnitToFollow can choose another one below.
   if (const Avatar* followed = m_followed_unit.Get()) {
-    const bool leaves_defender_for_attacker = avatar && avatar->Team < followed->Team;
-    if (followed->IsDead() || leaves_defender_for_attacker) {
+    // Only a dead unit must be released here, so that UnitToFollow can choose another one. A living unit is replaced by
+    // `avatar` below in any case.
+    const bool is_replaced_by_attacker = avatar && avatar->Team < followed->Team;  // AttackingTeam < DefendingTeam
+    if (followed->IsDead() || is_replaced_by_attacker) {
       m_followed_unit = nullptr;
       world.StopBindingCamera();
     }
