@@ -66,7 +66,7 @@ namespace {
 
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
-// For each tribe: when BeginHuntOfFriend last let a friend of the tribe begin a hunt.
+// For each tribe: the date when BeginHuntOfFriend last started a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
 // For each tribe: how many attacks on its village have failed in a row.
 Persistent<std::map<int, int>> defences("DefencesInARow");
@@ -91,7 +91,6 @@ bool IsAttackDue(const TribeInst& tribe) {
   return !last_attack || HoursSince(last_attack->StartTimeOA) >= HoursBetweenAttacks;
 }
 
-// Returns the boss that defends a neighbour.
 const AvatarData& BossFor(const TribeInst& tribe, const std::vector<const AvatarData*>& bosses) {
   constexpr int GradesPerBoss = 4;  // every four grades, a tribe gets the next boss of the table
   const int index = std::clamp(tribe.Grade / GradesPerBoss - 1, 0, static_cast<int>(bosses.size()) - 1);
@@ -124,7 +123,7 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
     Plunder(tribe, combat);
   } else {
     ++failures_in_a_row;
-    combat.DefenceDiamonds = 5;  // the player's reward for the defence
+    combat.DefenceDiamonds = 5;
   }
 }
 
@@ -185,7 +184,7 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// Evolves one piece of the chief's equipment. First gives the tribe all that the evolution requires.
+// In a tribe that the computer plays, improves one piece of the chief's equipment, free of charge.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return false;
@@ -203,14 +202,13 @@ bool ImproveEquipment(TribeInst& tribe) {
 std::vector<TribeInst*> AllComputerTribes() {
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
   std::erase_if(tribes, [](const TribeInst* each) { return !IsComputerTribe(*each); });
-  std::ranges::sort(tribes, {}, &TribeInst::ID);  // the neighbours were created first
+  std::ranges::sort(tribes, {}, &TribeInst::ID);  // puts the neighbours first: they have the lowest ids
   return tribes;
 }
 
 Persistent<double> last_news("LastNews");
 
-// Sorts the tribes so that those of each group of five take turns. If all tribes took turns, the news would report the
-// same purchase for weeks.
+// Changes the order within each group of five tribes: if `turn` grows by one, the next tribe of the group comes first.
 std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;
   std::vector<TribeInst*> ordered;
@@ -233,13 +231,13 @@ void UpdateLastVisitsOfNeighbours() {
   }
 }
 
-// Gives computer tribes goods and experience, unless they have them already.
+// Gives computer tribes goods and experience, unless they have experience already.
 void GiveNeighboursGoods() {
   constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;
   for (TribeInst* tribe : AllComputerTribes()) {
     const TribeGradeExpData* next_grade = tribe->NextGradeExpData();
-    const bool has_goods_already = tribe->Exp > 0;  // experience is given together with the goods
-    if (has_goods_already || !next_grade) continue;
+    const bool has_experience = tribe->Exp > 0;
+    if (has_experience || !next_grade) continue;
     Random random(tribe->ID);  // the same amounts in each new world
     const auto about = [&random](int amount) { return random.Next(amount / 2, amount); };
     Grant(*tribe, {{CommonManager::MoneyProductID, about(MoneyPerGrade * tribe->Grade)},
@@ -254,8 +252,7 @@ void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   const std::vector<TribeInst*> tribes = AllComputerTribes();
-  // The date is a number of days, so another tribe comes first than yesterday.
-  auto turn = static_cast<std::size_t>(*last_news);
+  auto turn = static_cast<std::size_t>(*last_news);  // grows by one each day, because dates are counted in days
   for (const auto improve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;
     for (TribeInst* tribe : InTurn(tribes, turn)) {

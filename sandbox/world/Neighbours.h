@@ -23,8 +23,8 @@ void SimulateAttackDuringAbsence(TribeInst& tribe);
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
 // Invents when the tribes that the computer plays were last online.
 void UpdateLastVisitsOfNeighbours();
-// At most once a day, lets neighbours or strangers raise their VIP level, buy a horse and improve their equipment.
-// Players read about it in the news.
+// At most once a day, lets tribes that the computer plays raise their VIP level, buy a horse or improve their
+// equipment. Players read about it in the news.
 void ImproveNeighboursDaily();
 // Puts the neighbours' warriors into their formations, and a boss on each of their pedestals.
 void GiveNeighboursDefenders();

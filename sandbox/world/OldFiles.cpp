@@ -96,8 +96,8 @@ constexpr struct {
     {"BossRounds", "Running Last"},
 };
 
-// The functions whose names begin with "Copy" convert data of an old world `from` and add it to `to`. They return false
-// if the data is invalid.
+// The Copy functions read values from an old save file, `from`, and append them to the converted file, `to`. They
+// return false if the data is invalid.
 
 bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
   if (size < 0 || size > from.GetUnreadSize()) return false;
@@ -144,7 +144,7 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   return true;
 }
 
-// Since version 2, structs are saved as tables. A column contains the values of one field.
+// The values that one field has in a list of structs.
 struct Column {
   std::string Name, Type;
   QoBuffer Values;  // the field's value in the first struct, then its value in the second struct, and so on
@@ -162,12 +162,13 @@ std::vector<Column> ColumnsFor(std::string_view fields) {
   return columns;
 }
 
-// Converts structs of version 1 to a table. Version 1 saved one struct after the other, but a table contains one field
-// after the other.
+// Version 1 of the file format saved structs row by row. Converts the rows to columns, one for each field.
 bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) {
   std::vector<Column> columns = ColumnsFor(fields);
   for (int i = 0; i < count; ++i) {
-    const int begin = from.GetReadOffset(), end = begin + from.ReadInt32();  // the size includes its own four bytes
+    const int begin = from.GetReadOffset();
+    const int row_size = from.ReadInt32();  // in bytes, including the four bytes of this number
+    const int end = begin + row_size;
     for (Column& column : columns) {
       // The last fields may have been added to the game after the file was written. Then the file has no values for
       // them.
@@ -198,14 +199,13 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
   return true;
 }
 
-// Copies the value of a Persistent variable from a world of version 1. Only values that contain structs are converted.
+// Copies the saved value of a Persistent variable. Structs in it are converted from rows to columns (see CopyRows).
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
-  // A list. Each item consists of the name of a player ("t") and a struct Account.
+  // "[" begins a list, and "t" is a text. Each item of the list is a player's name and a struct Account.
   if (name == "Accounts") return Copy(from, to, "[tAccount");
-  // A list. Each item consists of the id of a tribe ("4") and a struct Customer.
+  // "[" begins a list, and "4" is a number of four bytes. Each item is a tribe's id and a struct Customer.
   if (name == "Customers") return Copy(from, to, "[4Customer");
-  // A single struct, which has the same name as the variable.
-  if (name == "BossRounds") return Copy(from, to, name);
+  if (name == "BossRounds") return Copy(from, to, /*type=*/name);  // a struct BossRounds
   return CopyBytes(from, to, size);
 }
 
@@ -242,7 +242,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // How often the computer's clock was set back. A table for each of these cases follows.
+  // A list of the times when the computer's clock was set back. It begins with its length.
   const int setbacks = world.ReadInt32();
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
@@ -251,13 +251,13 @@ std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   converted.Write(KindCount);
   for (int kind = 0; kind < KindCount; ++kind) {
     QoBuffer records;
-    // The last id that was given to a record of this kind, and the number of records.
+    // Copies two numbers of four bytes: the last id given to a record of this kind, and the number of records.
     const bool has_numbers = Copy(world, records, "44");
     if (!has_numbers || !CopyTable(world, records)) return std::nullopt;
     converted.Write(Structs[kind].Name, records.GetAllDataSize());
     converted.WriteData(records.GetData());
   }
-  // The current version can still read the rest of the file.
+  // The rest of the file is copied unchanged, because the current version can still read it.
   if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;
   return converted;
 }

@@ -7,7 +7,7 @@
 // These functions convert saved worlds from old file formats to the current one. They return nothing if the data is
 // invalid.
 
-// Version 1 had no names of fields: it stored their values in a fixed order.
+// Converts a saved world of version 1, which lacks the names of fields and stores their values in a fixed order.
 std::optional<QoNetwork::QoBuffer> ConvertFromVersion1(QoNetwork::QoBuffer& world);
-// Version 2 had names of fields, but not of the kinds of records, such as "TribeInst".
+// Converts a saved world of version 2, which lacks the names of classes, such as "TribeInst".
 std::optional<QoNetwork::QoBuffer> ConvertFromVersion2(QoNetwork::QoBuffer& world);

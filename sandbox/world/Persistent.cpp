@@ -42,25 +42,22 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
   m_read = CommonManager::CurDateTimeOA();
-  // Forgets short setbacks. Otherwise the loop below could believe that the clock was set forward again, although the
-  // game was only closed for some hours.
+  // Forgets when the clock was set back by less than a day. The loop below could mistake some hours without playing for
+  // a clock that was set forward again.
   std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
-    // The time when the file was written, as the clock would have shown it without the latest setback.
-    const double time_without_setback = m_written + latest.Length();
-    const bool was_set_forward_again = m_read >= time_without_setback;
+    const double written_without_setback = m_written + latest.Length();
+    const bool was_set_forward_again = m_read >= written_without_setback;
     if (!was_set_forward_again) break;
-    m_written = time_without_setback;
-    m_undone.push_back(std::move(latest));  // Correct calls Undo for each of these setbacks
+    m_written = written_without_setback;
+    m_undone.push_back(std::move(latest));
     m_setbacks.pop_back();
   }
-  if (WasClockSetBack()) m_setbacks.push_back({.To = m_read, .From = m_written});  // since the file was written
+  if (WasClockSetBack()) m_setbacks.push_back({.To = m_read, .From = m_written});
   return true;
 }
 
-// Corrects a date from the file, in case the computer's clock was set back after the file was written, or was set
-// forward again.
 double SavedDates::Correct(double date, DateKind kind) {
   for (const Setback& each : m_undone) date = each.Undo(date, kind);
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
@@ -73,13 +70,14 @@ constexpr double Minute = 1.0 / 24 / 60;  // dates are counted in days
 double SavedDates::Setback::Apply(double date, DateKind kind) {
   if (date <= To) return date;
   if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;  // remembers the deadline for Undo
-  // Dates between `To` and `From` are compressed into the last minute before `To`, where they keep their order.
+  // The clock was set back from `From` to `To`. Dates between them move to the last minute before `To`, in the same
+  // order.
   const bool was_future = date > From;
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
-// Reverses Apply after the clock was set forward again. Dates that were created while the clock was behind are moved
-// forward, too.
+// Returns the new value of a date after the clock was set forward again. Dates that Apply has changed get their old
+// values.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();
@@ -124,7 +122,7 @@ bool PersistentState::ReadAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values;
   if (!ReadSaved(file, values)) return false;
   for (auto& [label, value] : values) {
-    Registry().Unclaimed[label] = std::move(value);  // TakeSavedValue takes it from there
+    Registry().Unclaimed[label] = std::move(value);  // until TakeSavedValue fetches it
     const auto variable = Registry().Variables.find(std::string(NameIn(label)));
     if (variable != Registry().Variables.end() && !variable->second->TakeSavedValue()) return false;
   }

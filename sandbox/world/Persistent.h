@@ -18,13 +18,12 @@
 #include "platform/base/Fields.h"
 #include "platform/base/Random.h"
 
-// Saves values of the sandbox that are not records of the model. (Saved.cpp saves the records.) Declare such a value as
-// a Persistent variable with a name, outside of functions:
+// Saves variables of the sandbox, the server for playing and testing. Declare them outside of functions, with a name:
 //
 //   Persistent<std::map<int, Customer>> customers("Customers");
 //
-// If you change the type of a value, change its name, too. Otherwise, older worlds cannot be read. Use the type double
-// only for dates, because SavedDates treats all double values as dates.
+// If you change the type of a variable, change its name, too. Otherwise, older save files cannot be read. Use the type
+// double only for dates, because SavedDates treats all double values as dates.
 class PersistentState {
  public:
   // Writes the values of all Persistent variables with their names. If ReadAll has found values for which no variable
@@ -34,7 +33,7 @@ class PersistentState {
   // read first. Returns false if the data is invalid.
   static bool ReadAll(QoNetwork::QoBuffer& file);
   static void ResetAll();  // gives all Persistent variables their defaults
-  // Whether a saved value was lost since the last call, because it was invalid.
+  // Whether a saved value has turned out to be invalid, and was dropped, since the last call.
   static bool HasLostValue();
 
  protected:
@@ -93,12 +92,11 @@ class Persistent : PersistentState {
 
 // --- the format of saved values ---
 
-// Lists the fields of a struct that contain deadlines: dates until which something is valid. SavedDates does not move
-// them back.
+// Lists the fields of a struct that contain deadlines: dates until which something is valid. Deadlines stay the same if
+// the computer's clock is set back.
 #define DEADLINES(Class, ...) MEMBER_LIST(VisitDeadlines, Class, __VA_ARGS__)
 
-// Visits nothing, for structs without DEADLINES. For other structs, DEADLINES defines a more specific overload, which
-// the compiler prefers.
+// Called for structs without DEADLINES, which have no deadlines to visit.
 template <class Asking, class Visitor>
 constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&) {}
 
@@ -110,7 +108,7 @@ constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&
 class SavedDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);
-  // Call this function before the dates in the file are read: ReadSaved needs its result to correct them.
+  // Reads when the file was written. ReadSaved needs this time to correct the dates that follow in the file.
   static bool Read(QoNetwork::QoBuffer& file);
   static void Reset();
 
@@ -123,20 +121,19 @@ class SavedDates {
   // when the world was read.
   struct Setback {
     double To = 0, From = 0;
-    // Deadlines that Apply has left unchanged, so that Undo does not change them, either.
+    // Deadlines that Apply has left unchanged. Undo leaves them unchanged, too.
     std::set<double> Deadlines;
     FIELDS(Setback, To, From, Deadlines)
 
     double Length() const { return From - To; }
-    double Apply(double date, DateKind kind);       // the new date after the clock was set back
-    double Undo(double date, DateKind kind) const;  // the new date after the clock was set forward again
+    double Apply(double date, DateKind kind);       // corrects a date after the clock was set back
+    double Undo(double date, DateKind kind) const;  // corrects a date after the clock was set forward again
   };
 
   static inline double m_written = 0, m_read = 0;  // when the saved world was written, and when it was read
   // The times when the computer's clock was set back and not set forward again since. The latest one is at the end.
   static inline std::vector<Setback> m_setbacks;
-  // The setbacks that were over when the world was read, because the clock had been set forward again. Correct reverses
-  // their effect on dates.
+  // Cases in which the clock was set back and, before the world was read, forward again.
   static inline std::vector<Setback> m_undone;
 };
 
@@ -188,7 +185,7 @@ std::string SavedTypeName() {
   }
 }
 
-// A label in the saved file consists of name and type, such as "Grade:int32". In old files it is only the name.
+// In a saved file, each value has a label with its name and type, such as "Grade:int32". Old files lack the type.
 inline std::string_view NameIn(std::string_view label) { return label.substr(0, label.find(':')); }
 inline std::string LabelOf(std::string_view name, const std::string& type) { return std::string(name) + ":" + type; }
 
@@ -218,7 +215,7 @@ void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> structs) 
   });
 }
 
-// Whether the dates in this field of a struct or record are deadlines.
+// Returns Deadline if this field contains deadlines, otherwise Moment.
 template <class Value>
 DateKind KindOfDates(std::string_view field) {
   DateKind kind = DateKind::Moment;
@@ -233,7 +230,7 @@ template <class Value>
 bool ReadColumn(QoNetwork::QoBuffer& from, std::string_view label, std::span<Value* const> structs, auto field) {
   using Field = std::decay_t<decltype(std::declval<Value>().*field)>;
   const std::string_view name = NameIn(label);
-  const bool has_type = label != name;  // old files have no types
+  const bool has_type = label != name;  // in old files, the label is only the name
   if (has_type && label != LabelOf(name, SavedTypeName<Field>())) return false;
   const DateKind kind = KindOfDates<Value>(name);
   return std::ranges::all_of(structs, [&](Value* each) { return ReadSaved(from, each->*field, kind); });

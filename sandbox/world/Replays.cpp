@@ -63,10 +63,10 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
   if (!has_report) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
-    // Removes the log of the oldest battle, unless this log is being written for a replay. Then removes the next one.
+    // Removes the oldest log except `log`, which gets the new action.
     const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
-    const bool is_being_written = oldest == log;
-    fight_logs->erase(is_being_written ? std::next(oldest) : oldest);
+    const bool is_needed = oldest == log;
+    fight_logs->erase(is_needed ? std::next(oldest) : oldest);
   }
   log->second.SetWriteOffsetEnd();  // the new action follows the actions that are already in the log
   WriteSaved(log->second, FieldsInLog(action));
@@ -107,7 +107,7 @@ int AvatarInReplay(int id) {
   TribeInst* tribe_copy = avatar ? FindCopy(avatar->TribeInstID) : nullptr;
   if (!tribe_copy) return id;
   const AvatarInst* copy = tribe_copy->FindAvatarInstByProtoID(avatar->ProtoID);
-  return copy ? copy->ID : CopyAvatar(*tribe_copy, *avatar).ID;  // CopyForReplay only copies the defenders
+  return copy ? copy->ID : CopyAvatar(*tribe_copy, *avatar).ID;
 }
 
 // Returns the id of the replay's copy of the avatar or building that acts.
@@ -117,13 +117,12 @@ int ActorInReplay(const ActionInst& action) {
   return is_building ? BuildingInReplay(action.ActionInstID) : AvatarInReplay(action.ActionInstID);
 }
 
-// Copies the avatars that defend a tribe. With `has_huts`, adds the huts from which warriors come in a battle for an
-// island.
-void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool has_huts) {
+// Copies the avatars that defend a tribe. If they defend an island, also adds the huts from which warriors come.
+void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool defends_island) {
   int huts = 0;
   for (const AvatarInst* avatar : DefendersOf(tribe)) {
     CopyAvatar(copy, *avatar);
-    const bool needs_hut = has_huts && avatar->Type == AvatarType::Warrior && huts < MaxIslandHuts;
+    const bool needs_hut = defends_island && avatar->Type == AvatarType::Warrior && huts < MaxIslandHuts;
     if (!needs_hut) continue;
     BuildIslandHut(copy, tribe.GetHomeGrade(), huts);
     ++huts;
@@ -144,7 +143,7 @@ void PlaceBosses(const TribeInst& tribe, const TribeInst& copy) {
 // Reads the log of a battle for its replay. The log has the ids of the real avatars and buildings. The replay shows
 // copies, so the ids are replaced.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
-  // If the battle has no log, tries to simulate it with the same result, which writes a log.
+  // If the battle has no log, tries to create one by simulating the battle.
   if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);
   const auto found = fight_logs->find(combat.ID);
   if (found == fight_logs->end()) return {};
@@ -162,15 +161,14 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   return actions;
 }
 
-// Copies what a replay needs of a tribe. If the tribe defended an island, adds huts for its warriors, which the real
-// tribe does not have.
+// Copies what a replay needs of a tribe, such as its defenders.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;
   const bool is_for_island = combat.MyType() == CombatType::Island && combat.BindID > 0;
   const bool is_defender = tribe_id == combat.TargetTribeInstID;
   TribeInst& copy = CopyTribe(*tribe);
-  CopyDefenders(*tribe, copy, /*has_huts=*/is_for_island && is_defender);
+  CopyDefenders(*tribe, copy, /*defends_island=*/is_for_island && is_defender);
   PlaceBosses(*tribe, copy);
   copy.Name = tribe->Name;
   copy.Grade = tribe->Grade;

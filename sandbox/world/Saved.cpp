@@ -38,8 +38,8 @@ using QoNetwork::QoBuffer;
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
-// SAVE_DEADLINE names a field that contains a deadline: a date until which something is valid. SavedDates does not move
-// it back.
+// SAVE_DEADLINE names a field that contains a deadline: a date until which something is valid. A deadline stays the
+// same if the computer's clock is set back.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
@@ -111,8 +111,8 @@ SAVE(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeNa
 SAVE(PlayerInst, ActivityInstID, Score, Rank, RewardIDs, RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
      CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA);
 
-// Lists the saved fields of SyncData, the struct in ActivityInst::FinishDataList. The macro SAVE can only do this for
-// records, because it adds the fields that all records have.
+// Lists the saved fields of SyncData. The macro SAVE cannot be used here, because it adds fields that SyncData does not
+// have, such as ProtoID.
 template <class Asking, class Visitor>
 constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Asking>, Visitor&& visit) {
   FOR_EACH(MEMBER_LIST_VISIT, ActivityInst::SyncData, TribeInstID, Name)
@@ -126,11 +126,10 @@ namespace {
            QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \
            MailInst, FriendInst, FansInst, ShareInst, PlayerInst)
 
-// Each tribe's numbers of victories and defeats, first as the attacker, then as the defender. They are private in
-// TribeInst, so SAVE cannot list them.
+// For each tribe: how many attacks it has won and lost, and then how many defences.
 using IslandFights = std::map<int, std::array<int, 4>>;
 
-IslandFights CountIslandFights() {
+IslandFights GetIslandFights() {
   IslandFights fights;
   for (const TribeInst* tribe : Ranking(TribeRankType::PK)) {
     fights[tribe->ID] = {tribe->IslandAttWinCount(), tribe->IslandAttLoseCount(), tribe->IslandDefWinCount(),
@@ -178,7 +177,8 @@ bool IsExpired(const Record& record) {
   }
 }
 
-// Whether the table row of a saved record still exists, and the tribe, building or other record to which it belongs.
+// Whether a saved record still has its table row and its owner, such as a tribe or a building. Records without them are
+// dropped when the world is loaded.
 template <class Record>
 bool HasRowAndOwner(const Record& record) {
   const bool belongs_to_tribe = !std::is_same_v<Record, TribeInst> && record.TribeInstID != 0;
@@ -192,7 +192,7 @@ bool HasRowAndOwner(const Record& record) {
   if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst() != nullptr;
   if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst() != nullptr;
   if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst() != nullptr;
-  // A participant of an activity always needs a tribe. The check above accepts records without one.
+  // A record with an ActivityInstID is a participant of an activity, and needs a tribe.
   if constexpr (requires { record.ActivityInstID; }) return record.MyActivityInst() && record.MyTribeInst();
   return true;
 }
@@ -207,8 +207,7 @@ void WriteRecords(QoBuffer& file, const std::set<int>& tribes) {
   WriteTable<Record>(file, std::vector<const Record*>(records.begin(), records.end()));
 }
 
-// Adds a record that was read from the saved world to its collection. Some collections would refuse saved records or
-// remove them at once, so this function avoids that.
+// Adds a record from the saved world to its collection, for example a tribe to TribeInfo.
 template <class Record>
 void AddToCollection(Record& record) {
   const int saved_state = record.State;
@@ -225,7 +224,7 @@ void AddToCollection(Record& record) {
   record.State = saved_state;
 }
 
-// Reads all records of one kind and adds them to their collection, except for those that are not needed any more.
+// Reads all records of one kind, and drops those that have expired or lost their owner.
 template <class Record>
 bool ReadRecords(QoBuffer& file) {
   // If there is no data, the world was saved by an older version, which did not have this kind of record yet.
@@ -285,7 +284,7 @@ bool ReadAll(QoBuffer& file) {
   if (!is_valid || !ReadSaved(file, fights)) return false;
   SetIslandFights(fights);
   RestoreUnsavedState();  // computes what the file does not contain
-  // Every world has neighbours, so a world without them is damaged.
+  // A file without neighbours, which are tribes that the computer plays, is damaged.
   const bool is_complete = PersistentState::ReadAll(file) && !Neighbours().empty();
   return is_complete;
 }
@@ -300,8 +299,8 @@ void WriteWorld(QoBuffer& file) {
 #define WRITE_KIND(records, Record) WriteRecords<Record>(records[#Record], tribes);
   ALL_KINDS(WRITE_KIND, records_by_kind)  // calls WRITE_KIND for each kind of record
   WriteSaved(file, records_by_kind);
-  WriteSaved(file, CountIslandFights());
-  PersistentState::WriteAll(file);
+  WriteSaved(file, GetIslandFights());  // how often each tribe has won and lost
+  PersistentState::WriteAll(file);      // the variables of the type Persistent
 }
 
 // Updates a tribe of a saved world, because the tables and the rules may have changed since it was saved.
@@ -315,8 +314,8 @@ void AdaptToNewVersion(TribeInst& tribe) {
   }
   if (IsComputerTribe(tribe)) return;
   ExchangeRebirthStones(tribe);
-  // The tribe may have enough experience for the next grade now, because older tables asked for more. Adding one point
-  // raises the grade.
+  // After an update of the tables, the tribe may have enough experience for its next grade. Adding one point raises the
+  // grade.
   const TribeGradeExpData* next_grade = tribe.NextGradeExpData();
   if (next_grade && tribe.Exp >= next_grade->NeedExp) tribe.DoAddExp(1);
   for (AvatarInst* avatar : tribe.AvatarInstList()) avatar->TryUpgradeByExp();

@@ -30,7 +30,7 @@ BoxInst& AddBox(const TaskInst& task, BoxType type, const ProductStacks& goods, 
   return *BoxInfo::GenerateBoxInst(task.TribeInstID, type, enemy_id, BindTargetType::TaskInstID, task.ID, goods, 0, 0);
 }
 
-// Adds pirates to a route. They are stored as a box with the ransom for which they leave.
+// Adds pirates, who demand a ransom, to a route.
 BoxInst* AddPirates(const TaskInst& task, int position) {
   const auto& rows = DataBank().GetTribesByType(TribeType::Pirate);
   if (rows.empty()) return nullptr;
@@ -52,14 +52,13 @@ ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
   const ProductData& crop = *crops[kind % crops.size()];
   const TribeInst& tribe = *port.MyTribeInst();
-  // A port's grade is lower, so that players with a small village can help computer tribes, too.
+  // A merchant who visits a computer tribe wants less, so that players with a small village can help the tribe, too.
   const int grade = IsComputerTribe(tribe) ? port.MyData()->Grade : tribe.Grade;
   const int worth = grade * grade * Dice().Next(80, 121) / 100;
   return {crop.ID, std::max(worth / crop.Money, 1)};
 }
 
-// Adds opponents with one, two and three stars to a task. The player who beats one gets the value of his goods in
-// coins.
+// Adds opponents with one, two and three stars to a task. More stars bring a larger reward.
 void AddStarOpponents(const TaskInst& host) {
   for (int stars = 1; stars <= BoxesPerEvent; ++stars) {
     const auto rows = DataBank().GetTribesByTypeAndStar(TribeType::ThreeStar, stars);
@@ -75,7 +74,7 @@ bool LoadTransport(TaskInst& port, int box_id) {
   const BoxInst* load = port.FindBoxInst(box_id);
   if (!load || load->MyType() != BoxType::PortTransport) return false;
   const int pirates = load->MyIndex;            // none for the smallest load, one for the next, and so on
-  port.Point = load->Products().front().Count;  // the gold on board
+  port.Point = load->Products().front().Count;  // the gold on board, which is the load's only product
   port.CurRootSpot = 0;                         // the ship has not left yet
   port.ClearRootBoxList(BoxType::None);         // removes all boxes: the loads, and treasures of the last transport
   AddTreasure(port, /*position=*/1);
@@ -129,8 +128,7 @@ void FinishChapterIfWon(TribeInst& tribe, int chapter_id) {
   }
 }
 
-// Gives a throne to the tribe that owns the record `island`. If a player loses the throne, returns the mail that he
-// gets, otherwise null.
+// Gives the throne to the tribe of `island`. Returns the mail to the player who has lost the throne, or null.
 MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const TribeInst& new_holder = *island.MyTribeInst();
   TribeInst* old_holder = throne.MyTribeInst();
@@ -163,12 +161,12 @@ void FinishExplorationIfWon(TaskInst& island) {
 void ContinueExploration(const TaskInst& battle) {
   TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island) return;
-  StartPortEvent(*island, /*box_id=*/0, PayWith::GoodsAndDiamonds);  // in case the exploration has not started yet
+  StartPortEvent(*island, /*box_id=*/0, PayWith::GoodsAndDiamonds);  // starts the exploration if necessary
   FinishExplorationIfWon(*island);
 }
 
-// `host` offers several series of elite levels. Returns the first level of the hardest series that the tribe's grade
-// allows, or null.
+// Each elite level directly below `host` begins a series. Returns the hardest of them that the tribe's grade allows, or
+// null.
 const TaskData* FirstEliteLevelFor(const TribeInst& tribe, const TaskData& host) {
   const TaskData* best = nullptr;
   for (const TaskData* level : DataBank().GetTasksByParent(host.ID, TaskType::Elite)) {
@@ -184,8 +182,7 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Creates the tribe's records of tasks whose parent, the task before them, is won, and of some later tasks that the sea
-// map already shows.
+// Creates records of the tasks that the tribe can reach now, or can already see on the sea map.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     if (id == CommonManager::FirstTaskProtoID) continue;  // gets its record when it is won
@@ -195,8 +192,7 @@ void OpenTasks(TribeInst& tribe) {
     const bool has_parent = row.ParentID > 0;
     if (!has_parent || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
   }
-  // After a victory, the sea map shows not only the next task but also the one after it, if that has a place of its own
-  // on the map.
+  // After a victory, the sea map shows the next two tasks.
   for (const TaskData* row : DataBank().MainTaskList()) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
     if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
@@ -217,7 +213,7 @@ std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
     if (!host || host->RemainTime() > 0) continue;
     const TaskData* first_level = FirstEliteLevelFor(tribe, *row);
-    if (!first_level) continue;  // the tribe's grade is too low for all elite levels of this host
+    if (!first_level) continue;  // the tribe's grade is too low for even the easiest elite level
     // Despite its name, SetEnermyID stores which elite level the player can play next. With update_time, the time limit
     // for the levels begins now.
     host->SetEnermyID(first_level->ID, /*update_time=*/true);
@@ -226,8 +222,6 @@ std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   return changed_hosts;
 }
 
-// An elite host offers elite levels, one after the other. If the first one is not won yet, chooses levels for the
-// tribe's present grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
@@ -237,7 +231,7 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   }
 }
 
-// Saves the tribe's victory in a task, and opens the next tasks.
+// Marks a task as won, and opens the next tasks.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -351,10 +345,9 @@ void AddLoadsOfGold(const TaskInst& port) {
 
 }  // namespace
 
-// Prepares the next event of a port or an island. The events of ports need boxes, such as the loads of gold for a
-// transport.
+// Prepares the next event of a port or an island, for example by adding the offers of a market.
 void BeginPortEvent(TaskInst& task) {
-  // GeneratePortEvent returns true if the event is ready. This only happens for explorations, which need no boxes.
+  // For an exploration, GeneratePortEvent prepares everything and returns true.
   if (task.GeneratePortEvent()) return;
   switch (task.MyData()->MyEventType()) {
     case TaskEventType::Discover:
@@ -388,8 +381,7 @@ bool BeginDiscovery(TaskInst& port, int box_id, PayWith pay_with) {
   return true;
 }
 
-// Shows the levels of an explorers' island on the sea map. After an earlier exploration, BeginPortEvent has hidden them
-// with a negative number of stars.
+// Shows the levels of an explorers' island on the sea map. Hidden levels have a negative number of stars.
 void ShowLevelsOf(const TaskInst& island) {
   for (TaskInst* level : island.GetChilds(island.ProtoID, TaskEventType::Explorer))
     level->FinishStars = std::max(level->FinishStars, 0);
@@ -419,8 +411,8 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
 
 namespace {
 
-// Finds or creates the island at this spot. A new island is held by a rival, unless the tribe holds no island at the
-// moment.
+// Finds or creates the island at this spot. A new island is held by a rival, or by the tribe itself if it holds no
+// other island.
 IslandInst& IslandAt(const TaskInst& route, int spot) {
   const TribeInst& tribe = *route.MyTribeInst();
   for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
@@ -450,7 +442,7 @@ Discovery ArriveAtNextSpot(TaskInst& route) {
 
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id) {
   IslandInst& island = *IslandInfo::GenerateIslandInst(tribe.ID, task_id, position, IslandType::Tribe);
-  island.SetTargetID(holder_id, /*can_upgrade=*/false);  // the tribe has won no battle, so the island's grade stays
+  island.SetTargetID(holder_id, /*was_won_in_battle=*/false);
   return island;
 }
 
@@ -462,7 +454,7 @@ void ChooseTribute(IslandInst& island) {
 // yet.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   const ProductStack uncollected{island.ProductID, island.GetCurrentTribute()};
-  island.SetTargetID(rival.ID, /*can_upgrade=*/false);  // the player has won no battle, so the island's grade stays
+  island.SetTargetID(rival.ID, /*was_won_in_battle=*/false);
   // "Strangers on your island", "(tribe) has taken one of your islands. Go and look!"
   MailInst& mail = SendMail(*island.MyTribeInst(), "岛上来了外人", rival.Name + "占了你的一座岛屿，快去看看吧。",
                             uncollected.Count > 0 ? ProductStacks{uncollected} : ProductStacks());
@@ -471,7 +463,7 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return mail;
 }
 
-// A neighbour takes one of the tribe's islands, unless another tribe already holds one of them.
+// If the tribe holds all islands on its sea map, a neighbour takes one of them.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const auto is_held_by_other = [](const IslandInst* each) { return each->TargetID > 0; };
@@ -501,7 +493,7 @@ MailInst* LoseOldThrone(TribeInst& tribe) {
 
 // --- calls for help ---
 
-// Creates a call for help with the products that a merchant wants in this box.
+// Asks other tribes to fill this box with the products that a merchant wants.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   const bool may_call = box.DoHelpMe(to_world, use_diamond);  // also marks the box with the state HelpMe
   if (!may_call) return nullptr;
@@ -513,7 +505,7 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   return share;
 }
 
-// Creates a call for help with a level of an explorers' island, which another player can then win for this tribe.
+// Asks other players to win this level of an explorers' island for the tribe.
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond) {
   const bool may_call = level.DoHelpMe(to_world, use_diamond);  // also marks the level with the state HelpMe
   if (!may_call) return nullptr;
