@@ -100,7 +100,7 @@ void EquipInst::Forge() {
 
 const EquipEvolutionData* EquipInst::GetEvolutionData() const { return DataBank().GetEquipEvolutionData(ProtoID); }
 
-// Whether the piece can turn into its next kind. With PayWith::Goods, the tribe must also have the necessary goods.
+// Whether this equipment can evolve. With PayWith::Goods, the tribe must also have the necessary goods.
 bool EquipInst::CanEvolution(PayWith pay_with) const {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;
@@ -110,8 +110,7 @@ bool EquipInst::CanEvolution(PayWith pay_with) const {
   return tribe && tribe->ValidStorage(next->NeedResources());
 }
 
-// Turns the piece into another kind of equipment, as its table row says, and pays for that. If a hero wears the piece,
-// other players are shown this achievement.
+// Evolves this equipment into the next kind, and pays the price.
 bool EquipInst::Evolution(PayWith pay_with) {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;

@@ -23,15 +23,15 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   const EquipData* MyData() const;
   EquipType MyType() const;
   AvatarInst* MyAvatarInst() const;
-  BaseInst* SecondParent() const override;  // the avatar in RoleInstID, or null if he cannot wear this kind of piece
+  BaseInst* SecondParent() const override;
 
   std::optional<ProductStack> GetUpgradeResource() const;  // the price of the next grade
-  // The total price of the upgrades that are possible now with one kind of goods, but at least of the next one.
+  // The price of a quick upgrade, which can raise the equipment by several grades at once.
   std::optional<ProductStack> GetTopUpgradeResource() const;
   bool CanUpgrade(PayWith pay_with) const;
   bool Upgrade(PayWith pay_with, bool to_top);
 
-  // Forge upgrades the equipment of warriors, instead of Upgrade. It does not pay the price.
+  // Forge upgrades a warrior's equipment. The caller has to pay the price (GetForgePrice).
   ProductStack GetForgePrice() const;
   void Forge();
 

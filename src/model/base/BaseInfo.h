@@ -7,7 +7,7 @@
 
 #include "model/base/BaseInst.h"
 
-// The collection of all records of one kind. All members are static: AvatarInfo::GetInst(id).
+// The collection of all records of one kind. For example, AvatarInfo::GetInst(id) finds an avatar by its id.
 template <class Record>
 class BaseInfo {
  public:
@@ -19,7 +19,7 @@ class BaseInfo {
     return found == m_insts.end() ? nullptr : found->second;
   }
 
-  // Adds a record to the collection and to its parents' children. Does not replace an older record with the same id.
+  // Adds a record to the collection. Returns false if the collection already has a record with this id.
   static bool UpdateInst(Record& inst);
 
   // Removes a record from the collection and from its parents. With `delete_db`, also marks it as deleted and notifies
@@ -31,8 +31,7 @@ class BaseInfo {
   // Records that the client creates with CreateNew have ids above this number. Records from servers have lower ids.
   static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();  // returns the next id that no record of this kind has
-  // The number of the last id that GetNewInstID has returned, counted from FirstLocalID. The sandbox server saves it
-  // with its world.
+  // The last id that GetNewInstID has returned, minus FirstLocalID.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
@@ -44,8 +43,6 @@ class BaseInfo {
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:
-  // Removes the record with this id from the collection. Takes an id, because the caller's record may be a copy of the
-  // one in the collection, with the same id.
   static void RemoveFromCollection(int id);
 
   static inline std::unordered_map<int, RecordPtr<Record>> m_insts;
@@ -76,7 +73,6 @@ bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;
   const bool was_in_collection = m_insts.contains(inst.ID);
   if (was_in_collection) {
-    // Removes the record from its parents' lists of children. `delete_db` has no effect on that.
     inst.LeaveParents(delete_db);
     RemoveFromCollection(inst.ID);
   }

@@ -9,7 +9,7 @@ void BaseInst::DeleteFromDB() {
 }
 
 TribeInst* BaseInst::MyTribeInst() const {
-  // A tribe must not be in its own cache, because it would then own itself.
+  // m_tribe is an owning pointer, and a tribe must not own itself.
   if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);
   return LookUpCached<TribeInst>(m_tribe, TribeInstID);
 }

@@ -43,14 +43,14 @@ class BaseInst : public RefCounted {
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
-  // The children of the type Record that are still in their collection, in the order in which they were added.
+  // The children of the type Record, in the order in which they were added.
   template <class Record>
   std::vector<Record*> GetRelateObjList() const;
   template <class Record>
   std::vector<Record*> GetRelateObjListByProtoID(int proto_id) const;
   template <class Record>
   Record* GetRelateObjByProtoID(int proto_id) const;  // the first child with that proto id, or null
-  // The ids of all children of the type Record, even if they are no longer in their collection.
+  // The ids of all children of the type Record.
   template <class Record>
   std::vector<int> GetRelateObjIDListNoCache() const;
   template <class Record>
@@ -63,15 +63,14 @@ class BaseInst : public RefCounted {
   template <class Record, class Condition>
   Record* FindChild(Condition&& condition) const;
 
-  // Removes the children of the type Record from this record and from their collection. For `delete_db`, see
-  // BaseInfo::RemoveInst.
+  // Calls RemoveInst(child, delete_db) for each child of the type Record.
   template <class Record>
   void ClearRelateObjList(bool delete_db);
 
  protected:
   BaseInst() = default;
   void ReleaseRecords() override;
-  void ForgetChildren() { m_children.reset(); }  // the children stay in their collections
+  void ForgetChildren() { m_children.reset(); }  // does not delete the child records
 
   // Some records have a second owner in addition to their tribe, such as the avatar that wears a piece of equipment.
   // Finds this owner by its id, and caches it.
@@ -85,7 +84,7 @@ class BaseInst : public RefCounted {
 
   template <class Record>
   friend class BaseInfo;
-  // The records that have this record as a child: its tribe and its second parent. Either may be null.
+  // The record's tribe and a second parent, such as the building that contains a stack of goods. Either may be null.
   std::array<BaseInst*, 2> Parents() const;
   void EnterParents();
   void LeaveParents(bool delete_db);

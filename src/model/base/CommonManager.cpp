@@ -125,7 +125,7 @@ int CommonManager::ConvertTimeToDiamond(float time) {
     previous_seconds = seconds;
     previous_diamonds = row.Diamond;
   }
-  return 0;  // longer than all waits in the table
+  return 0;  // the wait is longer than any in the table
 }
 
 // The price in diamonds of one more place in a production queue that has `cur_queuenum` places.

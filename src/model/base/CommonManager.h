@@ -79,8 +79,7 @@ class CommonManager {
   static double CurDateTimeOA();
   // Sets the clock to a date from a server, and raises OnNewDay if a new day has begun.
   static void SetCurDateTimeOA(double days);
-  // The two steps of SetCurDateTimeOA. If a reply also contains records, read them in between, because listeners of
-  // OnNewDay may change them.
+  // The two steps of SetCurDateTimeOA: the first sets the clock, the second raises OnNewDay if a new day has begun.
   static void SetClock(double days);
   static void TellOfNewDay();
   static float CompareDateTime(DateTime datetime);     // seconds since `datetime`, or 0 if it is in the future
@@ -88,7 +87,7 @@ class CommonManager {
   // Despite its name, returns a date: the one that is `seconds` from now, as a number of days since 30 December 1899.
   static double SecondsFromNow(double seconds);
   static bool IsToday(DateTime datetime);
-  static inline Event<> OnNewDay;  // raised when a server first sends the time to this program, and later once a day
+  static inline Event<> OnNewDay;  // raised when a server first sends today's date
   static DateTime GetNextUpdateRankRewardTime();
 
   // Prices in diamonds

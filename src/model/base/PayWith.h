@@ -1,7 +1,6 @@
 #pragma once
 
-// What happens if a tribe has too few goods to pay a price. With GoodsAndDiamonds, functions such as
-// AvatarInst::CanUpgrade ignore the price.
+// What happens if a tribe has too few goods to pay a price.
 enum class PayWith : bool {
   GoodsAndDiamonds = false,  // the tribe pays diamonds instead of the missing goods
   Goods = true,              // the payment fails

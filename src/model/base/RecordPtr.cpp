@@ -8,7 +8,7 @@
 
 namespace {
 
-// Checks in debug builds that all records are used on one thread, because their owners are counted without a lock.
+// Checks in debug builds that all records are used on one thread, because their reference counts are not atomic.
 void AssertFrameThread() {
 #ifndef NDEBUG
   static const std::thread::id frame_thread = std::this_thread::get_id();

@@ -65,7 +65,7 @@ class RecordPtr {
     if (m_record) m_record->AddOwner();
   }
 
-  RefCounted* m_record = nullptr;  // not a Record*, so that RecordPtr works with a class that is only declared
+  RefCounted* m_record = nullptr;  // not a Record*, because Record may be an incomplete type
 };
 
 // Creates a record. It is deleted at the end of the frame unless a RecordPtr or its collection owns it by then.

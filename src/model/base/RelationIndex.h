@@ -6,7 +6,7 @@
 
 #include "model/base/RecordKind.h"
 
-// Lists the ids of a record's children, by kind or by kind and proto id, in the order in which they were added.
+// Stores the ids of a record's children. ForEach visits all of one kind, or only those with a certain proto id.
 class RelationIndex {
  public:
   enum class Visit { Continue, Stop };  // what a visitor of ForEach returns: whether it wants to see the next child
@@ -32,7 +32,7 @@ class RelationIndex {
   enum ListType { ByKind, ByProto, ListTypeCount };  // the two lists that each child is in
   static constexpr int NoChild = -1;                 // a slot number that stands for "no child"
 
-  // The neighbours of a child in one of its two linked lists, as indices into m_children.
+  // The next and the previous child in a linked list, as indices into m_children.
   struct Link {
     int Next = NoChild, Previous = NoChild;
   };
@@ -45,9 +45,9 @@ class RelationIndex {
     int First = NoChild, Last = NoChild, Count = 0;
   };
 
-  // The key in m_lists for all children of a kind. Bit 40 distinguishes it from the keys of the next function.
+  // The key in m_lists of the list of all children of one kind. Bit 40 distinguishes it from the next function's keys.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
-  // In m_slots, the key of the child with this id. In m_lists, the key of the list of all children with this proto id.
+  // Returns a key for m_slots if `id` is the id of a child, or a key for m_lists if `id` is a proto id.
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }

@@ -38,7 +38,7 @@ void BuildingInfo::FillFirstStock(BuildingInst& building) {
   building.AddStorage(building.MyData()->ProductID, building.MyData()->Storage, DiamondEventType::AddStorage);
 }
 
-// Creates a building with the values of its table row. If its tribe is loaded, `permanent` is ignored.
+// Creates a building with the values of its table row.
 BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int position, int grade,
                                         BuildingInstState state, bool permanent) {
   const BuildingData* row = DataBank().GetBuildingData(building_id);
@@ -50,10 +50,8 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   building->Type = row->Type;
   building->State = state;
   building->Grade = grade;
-  // Position is the place in the village, LocalPosition the place on a battlefield. When a tribe's buildings are
-  // created for a battle, WorldManager sets LocalPosition again.
-  building->LocalPosition = position;
-  building->Position = position;
+  building->LocalPosition = position;  // the place on a battlefield
+  building->Position = position;       // the place in the village
   building->CreateTimeOA = building->StartWorkTimeOA = CommonManager::CurDateTimeOA();
   building->ProduceCount = row->ProduceCount;
   const bool makes_only_one_product =
@@ -69,7 +67,6 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   return building;
 }
 
-// Returns half of the building's price in wood at grade 1, and the wood for the last upgrade at higher grades.
 int BuildingInfo::GetWoodsByDestroy(int building_id, int grade) {
   if (grade == 1) {
     const ProductData* price = DataBank().GetProductData(building_id);

@@ -31,12 +31,12 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// How many times a building's basic attack and half of its basic HP are added as a bonus.
+// A building gains GrowthOf(building) * its basic attack, and GrowthOf(building) / 2 * its basic HP.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
 
-// Finds the table row of the highest grade below the building's own. Grade 1 does not count, because it is no upgrade.
+// For a building whose grade has no table row: finds the row of the last upgrade before that grade.
 const BuildingGradeGrowthData* LastGrowthRow(const BuildingInst& building) {
   const BuildingGradeGrowthData* last_row = nullptr;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
@@ -121,8 +121,7 @@ bool TrainsAvatars(const BuildingInst& building) {
 // The start and the duration of the work that is going on at a building: its construction, its upgrade or, in a
 // factory, the making of the current product.
 struct Timer {
-  // The field of BuildingInst that stores the start of the work, such as StartUpgradeTimeOA for an upgrade. Null if no
-  // such work is going on.
+  // The field with the start of the work, such as StartUpgradeTimeOA. Null if no timer is running.
   double BuildingInst::*StartField = nullptr;
   float Seconds = 0;  // how long the work takes from beginning to end
 };
@@ -163,7 +162,7 @@ float BuildingInst::RemainTime() const {
   if (!is_anything_going_on) return 0;
   const DateTime start = ToDate(this->*timer.StartField);  // the value of a field such as StartUpgradeTimeOA
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // If the start is in the future, an upgrade takes longer than usual, but other work does not.
+  // Except for upgrades, a start in the future counts as now.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }
@@ -288,7 +287,7 @@ bool BuildingInst::ChangePosition(int position) {
   return false;
 }
 
-// Returns the Position of the nearest building on the left or on the right.
+// Despite its name, returns the Position of the next building to the left or right, or +-10000 if there is none.
 int BuildingInst::GetNextBuildingInstID(bool to_left) const {
   constexpr int NoNeighbour = 10000;
   int nearest = to_left ? -NoNeighbour : NoNeighbour;

@@ -21,9 +21,8 @@ ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuil
 // The record of one building: its place, its grade and state, what it produces and what it stores.
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
-  int Position = 0;  // place in the village, counted from left to right
-  // Place on the battlefield, counted from left to right. In a duel, the attackers' village is mirrored there.
-  int LocalPosition = 0;
+  int Position = 0;       // place in the village, counted from left to right
+  int LocalPosition = 0;  // place on the battlefield, counted from left to right
   int Grade = 1;
   int Style = 1;
   int RoleID = 0;
@@ -40,8 +39,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   float WarriorDelayTime = 0;
   float WarriorSpawnInterval = 0;
   int WarriorLiveCount = 0;  // the building sends more warriors only while fewer than this number of them are alive
-  // How many units the building produces in an hour. For a building that sends warriors into battle: how many times it
-  // sends them.
+  // Units that the building produces in an hour. For a building that sends warriors: how often it does so in a battle.
   int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
@@ -134,7 +132,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
 
  private:
   void ResumeProduction();
-  // Pays diamonds to renew the market's offers `seconds` before they are due. Returns false if the tribe has too few.
+  // Pays diamonds for renewing the market's offers `seconds` early. Returns false if the tribe has too few diamonds.
   bool SkipWaitForOffers(float seconds);
   bool ReplaceMakeup(int old_id, int new_id);
 };
@@ -156,7 +154,7 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   // Creates a building, but leaves the tribe's other buildings in place, even if one of them stands at `position`.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  // The wood that a battle can show for the destruction of a building. The tribe does not get this wood.
+  // The amount of wood to display in a battle when a building is destroyed. It is only for show.
   static int GetWoodsByDestroy(int building_id, int grade);
 
  private:

@@ -35,14 +35,14 @@ QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
   return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
 }
 
-// Pays the ingredients of one unit for the queue. Despite its name, does not add the unit: the server does that.
+// Pays the ingredients of one more product. The server then adds it to the queue.
 bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const bool has_place = IsProduceQueueValible();
   if (!has_place) return false;
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   const bool makes_such_products = product && row && row->ProductType == product->Type;
-  // If the result is true, the caller sends the order. The server then refuses it, and the player sees a warning.
+  // The factory cannot make this product. The caller still sends the order, and the server refuses it.
   if (!makes_such_products) return true;
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;

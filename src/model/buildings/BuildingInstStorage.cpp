@@ -50,7 +50,7 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
   return stack ? stack->Count : 0;
 }
 
-// Moves `count` units of a product, or all if `count` is 0, to the tribe's store. Only servers move money.
+// Moves `count` units of a product, or all if `count` is 0, to the tribe's store.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);
@@ -61,7 +61,6 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   // `taken` is at most `offered`. It is less if, for example, the store has too little room.
   const int taken = tribe->AddStorage(product_id, offered, Reason);
   if (taken < 1) return taken;
-  // UseStorage takes nothing if it is asked for more than there is. The goods would then be in both buildings.
   UseStorage(product_id, std::min(in_stock, taken), Reason);
   return taken;
 }
@@ -76,7 +75,6 @@ int BuildingInst::TryProduceWithMine() {
   const int produced = FloorToInt(seconds * units_per_hour / 3600);
   const float least_amount = static_cast<float>(units_per_hour) * 0.1f;
   if (produced < 1 || static_cast<float>(produced) < least_amount) return 0;
-  // If the product is money, AddStorage only raises the events, because only servers change the amount of money.
   const int added = AddStorage(row->ProductID, produced, DiamondEventType::BuildingFinishProduce);
   StartWorkTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
@@ -128,7 +126,7 @@ bool IsMarket(const BuildingInst& building) {
 
 }  // namespace
 
-// Returns how many times the player can still renew the market's offers today for free, before new ones are due.
+// Returns how many free renewals of the market's offers the player has left today.
 int BuildingInst::GetRemainFreeRefreshMarketToday() {
   constexpr int NoLimit = 999;
   const bool is_new_day = !CommonManager::IsToday(LastUpdateMarketTime());
@@ -153,7 +151,7 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (!is_due) {
     const bool is_free = manual && has_free_renewal;  // `manual`: the player has asked for new offers
     if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;  // SkipWaitForOffers pays the diamonds
-    // Renewals for diamonds count, too.
+    // A renewal for diamonds also uses up one of the day's free renewals.
     ++TodayUpdateMarketCount;
   }
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

@@ -8,7 +8,7 @@ class TribeInst;
 struct BuildingPlan {
   BuildingPlan(const TribeInst& tribe, int building_id);
 
-  // Whether buildings of this kind are ever for sale: whether a tribe of some grade may have more than one.
+  // Whether a tribe can ever have more than one building of this kind. The first is free, only the others are for sale.
   static bool IsEverBought(int building_id);
   bool IsAllowed() const { return Owned > 0 && Owned < Allowed; }
 

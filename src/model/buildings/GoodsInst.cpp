@@ -86,7 +86,7 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
   return PayGoodsToTribe(*tribe, *goods, order_id, /*save_goods_inst=*/false, product);
 }
 
-// Delivers a purchase, and sets `product` to the goods. Only offers of the type Treasure are delivered here.
+// Delivers a purchase if its type is Treasure, and raises OnPayGoodsToTribeFinish.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;

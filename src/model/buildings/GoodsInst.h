@@ -34,10 +34,10 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
   // none.
   static const GoodsData* GetGoodsData(int goods_id);
 
-  // Both functions complete a purchase and set `product` to what the tribe has got. Only FinishPurchaseByCode takes a
-  // price in diamonds from the tribe.
+  // Completes a purchase: takes the price if it is in diamonds, and then calls PayGoodsToTribe.
   static bool FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                    std::optional<ProductStack>& product);
+  // Gives the tribe goods that are already paid, and sets `product` to them.
   static bool PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                               std::optional<ProductStack>& product);
   static GoodsInst* GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id);

@@ -16,7 +16,7 @@ void StorageInst::AddCount(int count) {
   SetCount(AddSaturating(Count, count));
 }
 
-// Takes goods from the stack. An empty stack stays in its building, unless it occupies a slot (InSlot).
+// Takes goods from the stack. Removes the stack if it is then empty and InSlot is true.
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;  // only servers change the count of money
   IsChangedLocally = true;
@@ -25,7 +25,7 @@ void StorageInst::MinusCount(int count) {
     StorageInfo::RemoveInst(*this, /*delete_db=*/true);
     return;
   }
-  IsDelete = false;  // the stack stays in its building, even if it is empty
+  IsDelete = false;
   UpdateToDB();
 }
 
@@ -34,7 +34,7 @@ void StorageInst::SetCount(int count) {
   UpdateToDB();
 }
 
-// Notes that a server has changed the count. An increase is a gain, unless it only repeats a change by the client.
+// Notes that a server has changed the count, so that TakeGains can return what the tribe has gained.
 void StorageInst::TakeChangeByServer(int change) {
   if (IsChangedLocally) {
     ChangeByServers = AddSaturating(ChangeByServers, change);
@@ -53,6 +53,6 @@ bool StorageInfo::UpdateInst(StorageInst& inst) {
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (is_new) return true;
   BuildingInst* building = inst.MyBuildingInst();
-  if (building) building->UpdateObjectRelations(inst);  // the stack may have moved to this building
+  if (building) building->UpdateObjectRelations(inst);  // `inst` may have moved to this building
   return false;
 }

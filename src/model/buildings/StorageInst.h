@@ -23,8 +23,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   // Missions count the goods that the tribe gains. The next three fields keep track of these gains until
   // TribeInst::TakeGains returns them and resets the fields.
   int UnreportedGain = 0;  // goods that the tribe has gained since the last call of TakeGains
-  // What servers have added to Count in all since the client has changed it. A single increase may only repeat the
-  // client's change.
+  // The sum of the servers' changes to Count after a change by the client. Only a positive sum counts as a gain.
   int ChangeByServers = 0;
   bool IsChangedLocally = false;  // the client itself has changed Count since the last call of TakeGains
 

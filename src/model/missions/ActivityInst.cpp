@@ -73,7 +73,7 @@ bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   }
 }
 
-// Lets a tribe join the activity. With `set_current`, the tribe fights the boss at once.
+// Lets a tribe join the activity.
 PlayerInst* ActivityInst::CreateNewPlayer(int tribe_inst_id, bool set_current) {
   if (!CanBePlayer(tribe_inst_id, set_current)) return nullptr;
   PlayerInst* player = GetPlayerInstByTribeInstID(tribe_inst_id);
@@ -146,7 +146,6 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   const TribeInst* boss_tribe = TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, name,
                                                              /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
   SetBoss(activity, *boss_tribe);
-  // The log names the public function GenerateActivityInst, not this helper.
   CommonManager::DebugLog(FormatText("GenerateActivityInst, Name = {0}, Grade = {1}, StartTime = {2}", row.Name,
                                      activity.TargetGrade, activity.StartTime().Format("yyyy-MM-dd HH:mm:ss")));
 }
@@ -192,13 +191,12 @@ double UsualEnd(const ActivityInst& activity, const ActivityData& row) {
 
 }  // namespace
 
-// Creates an activity, and its boss if it has one. `start_timeoa` only counts for activities without a boss.
+// Creates an activity, and its boss if it has one.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return nullptr;
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
-  // Only tribes that can take part are limited to one such activity.
   const bool can_take_part = tribe && tribe->Grade >= row->TribeGrade;
   const bool has_activity_already = can_take_part && tribe->GetActivitiesByProtoID(proto_id) != nullptr;
   if (has_activity_already) return nullptr;
@@ -228,8 +226,7 @@ std::vector<ActivityRewardData> RewardsFrom(const TemplateInst& contest) {
   return tiers;
 }
 
-// The rewards for fighting the world boss: those for the player's rank, fewer of them if the boss was not defeated, and
-// some money and wood for the player's score.
+// Adjusts the rewards for a player's rank: fewer if the world boss was not defeated, plus money and wood for his score.
 ProductStacks RewardsOfWorldBoss(ProductStacks rewards, bool is_defeated, int score) {
   constexpr float ShareWithoutVictory = 0.7f;
   constexpr int MaxBonus = 35000;
