@@ -17,25 +17,23 @@ struct TaskType;
 
 ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 
-// A tribe's progress in one task: a place on the sea map, such as a port, or a level that is played there.
+// A tribe's progress in one task, such as a port on the sea map or a level.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
-  // Usually the number of stars that the player has won. In a level of a chapter, each bit stands for one star. A
-  // hidden battle on an explorers' island has -1.
+  // Usually the number of stars that the player has won. In a level of a chapter, each bit stands for one star.
   int FinishStars = 0;
   double FinishTimeOA = 0;
   int BindTribeInstID = 0;  // despite its name: id of the request for help with this task (ShareInst)
   double BindTribeTimeOA = 0;
-  // Despite its name: id of the current elite level, of the box that a ship searches for, or of an island's throne.
+  // Despite its name, the id of the task's current target, such as the box that a ship searches for.
   int CurEnermyTribeID = 0;
-  // When the countdown of RemainTime began, for example until a merchant leaves. It lasts TotalTime seconds.
+  // Start of the task's countdown, which lasts TotalTime seconds.
   double LastUpdateTimeOA = 0;
   double LastStartTimeOA = 0;  // the day for which FinishCountToday counts
   int ResetCountToday = 0;
   int CurRootSpot = 0;  // the point of its route that the boat or ship has reached
   int TotalFinishCount = 0;
-  // How often the task counts as completed on the day of LastStartTimeOA. If the player buys new plays for this day
-  // (ResetLevel), the count begins again at 0.
+  // How often the task was completed on the day of LastStartTimeOA. ResetLevel sets the count back to 0.
   int FinishCountToday = 0;
   int Point = 0;  // the money on board of a transport (hits by pirates reduce it); in an endless tower, the floor
   int Grade = 0;
@@ -96,13 +94,14 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   TaskInst* FindParentInst(TaskType task_type) const;
   std::vector<TaskInst*> GetChilds(int parent_id, TaskEventType event_type) const;
 
-  // The boat that sails to the task, step by step
-  ProductStack GetForwardResources() const;    // the price of the next step
+  // Boat
+  ProductStack GetForwardResources() const;    // the price of the boat's next step
   ProductStacks GetFinishBoatRewards() const;  // what the tribe gets when the boat arrives
   bool GoForwardBoat(PayWith pay_with);
 
-  // The money on board of a transport (Point), and requests for help
-  bool ReducePoint(int point);
+  bool ReducePoint(int point);  // takes money from the ship of a transport
+
+  // Requests for help
   std::vector<ShareInst*> GetCurShareInstList() const;
   bool DoHelpMe(bool to_world, bool use_diamond);
 
@@ -127,8 +126,6 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void ArriveByBoat(TribeInst& tribe);
 
   TaskEventType EventType() const;
-  // Whether the player has won the task. A port or an island has no events, such as the visit of a merchant, before the
-  // player has won it.
   bool IsWon() const { return FinishStars > 0; }
   void UpdateMerchant();  // for events of the types Carrier and Market
   void UpdateTransport();

@@ -14,7 +14,7 @@
 // - Transport: a ship carries money past pirates.
 // - Explorer: the player fights the battles on an island.
 //
-// An event goes through the states Waiting, Running, Achieved (if it succeeds) and None.
+// An event is first Waiting, then Running and, if it succeeds, Achieved. Between two events, the state is None.
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
@@ -207,11 +207,9 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
     }
     case TaskEventType::Carrier:  // with diamonds, the tribe can fill all open boxes even if goods are missing
       if (use_diamond) DeliverAllBoxes();
-      // If all boxes are filled now, AchieveEvent has already counted the event and raised OnTaskEventAchieved. Below,
-      // OnTaskEventAchieved is raised a second time.
-      if (CheckPortEventState() != TaskState::Achieved) return false;
+      if (CheckPortEventState() != TaskState::Achieved) return false;  // a box is still open
       break;
-    case TaskEventType::Market:  // the player can close a market at any time; TakeBox has counted each box he bought
+    case TaskEventType::Market:  // the player can close a market at any time
       break;
     default:  // a transport or an exploration cannot be ended early
       return false;
@@ -232,7 +230,12 @@ void TaskInst::DeliverAllBoxes() {
   }
 }
 
-// Closes the event, so that the next one can start. `reward_list` gets the rewards if the event was achieved.
+// Closes the event, so that the next one can start. `reward_list` gets the rewards if the event has succeeded.
+//
+// When an event can be closed:
+// - Discover: after the search has succeeded
+// - Explorer: after the exploration has succeeded, or if its time is over
+// - Carrier, Market and Transport: at any time
 bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   const bool is_achieved = CheckPortEventState() == TaskState::Achieved;
@@ -243,13 +246,13 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
       if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      // If the search ended on an earlier day, it also counts for today.
+      // Lets today's missions count a search that ended on an earlier day.
       if (GetFinishCountToday() == 0) FinishCountToday = 1;
       break;
     }
     case TaskEventType::Carrier:
       if (is_achieved) reward_list = PortEventFinishRewards();
-      StartNextPeriod();
+      StartNextPeriod();  // moves the start of the timer forward
       break;
     case TaskEventType::Market:
       StartNextPeriod();
@@ -272,7 +275,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
 
 namespace {
 
-// A merchant multiplies the rewards by this factor. It is not random: client and server must compute the same one.
+// Returns the factor for a merchant's rewards: 0.6 to 1.5, depending on the number of goods that he wants.
 float RateOfMerchant(const TaskInst& carrier) {
   int wanted = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {
@@ -315,7 +318,7 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   return rewards;
 }
 
-// Removes what is left of the last event, and prepares the next exploration. The server prepares all other events.
+// Removes what is left of the last event. On an explorers' island, also prepares the next exploration.
 bool TaskInst::GeneratePortEvent() {
   if (!IsWon()) return false;
   ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures

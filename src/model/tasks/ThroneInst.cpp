@@ -73,7 +73,7 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
 void ThroneInst::AddBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.insert(tribe_inst_id); }
 void ThroneInst::RemoveBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.erase(tribe_inst_id); }
 
-// Makes the owner of `task_inst` the new holder of the throne. Always returns false.
+// Makes the owner of `task_inst` the new holder of the throne. No caller uses the result, which is always false.
 bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   const bool is_already_holder = task_inst.TribeInstID == TribeInstID;
   if (is_already_holder) return false;

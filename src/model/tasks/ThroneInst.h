@@ -12,8 +12,7 @@
 class TaskInst;
 class ThroneInfo;
 
-// The throne of an island, for which tribes compete. Its holder earns a reward every ThroneRewardTime seconds. ProtoID
-// is the id of the island's task.
+// The throne of an island, for which tribes compete. Its holder earns a reward every ThroneRewardTime seconds.
 class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneInst> {
  public:
   int Grade = 0;
@@ -33,7 +32,7 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
   int MasterSex() const;
   void SetMasterSex(int sex) { m_master_sex = sex; }
 
-  // The holder can collect the rewards of several rounds together, but at most those of one day.
+  // The throne's holder gets a reward for each round of ThroneRewardTime seconds, but for at most one day at a time.
   int MaxRounds() const;          // how many rounds a day has
   int GetCurGatherRound() const;  // how many rounds the holder can collect now
   std::optional<ProductStacks> GetRewardsByRounds(int rounds) const;

@@ -20,7 +20,7 @@ AvatarInst* OrderInst::MyAvatarInst() const {
   return MyType() == OrderType::Warrior ? LookUpOwner<AvatarInst>(OrderFromID) : nullptr;
 }
 
-// Returns the table row from which a warrior's order was made, or null if another player has placed the order.
+// Orders come from the tribe's warriors or from other players. Only a warrior's order has a table row.
 const OrderData* OrderInst::MyData() const {
   if (m_row || ProtoID <= 0) return m_row;
   const AvatarInst* avatar = MyAvatarInst();
@@ -64,7 +64,6 @@ void Strengthen(AvatarInst& warrior, const OrderData& order) {
 void FinishRequest(int request_id, TribeInst& helper) {
   if (ShareInst* request = ShareInfo::GetInst(request_id)) {
     request->RemoveShareCount();  // the helper no longer works on the request
-    // Ignores the result: TryFinishShare fails if the client has no record of the box for which the goods were meant.
     request->TryFinishShare(helper.ID);
   }
   helper.RemoveIgnoreShares(request_id);
@@ -92,8 +91,7 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   return true;
 }
 
-// Removes the order at once. With `use_diamonds`, the tribe pays diamonds for the time that a rejected order would
-// still have to wait.
+// Removes the order. With `use_diamonds`, the tribe pays diamonds if the order cannot be removed for free yet.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float seconds_to_wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && seconds_to_wait > 0) {
@@ -101,7 +99,7 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
     if (!tribe || !tribe->SkipWait(seconds_to_wait, DiamondEventType::OrderRemove)) return false;
   }
   if (!OrderInfo::RemoveInst(*this, /*delete_db=*/true)) return false;
-  if (MyType() == OrderType::HelpMe) {  // the tribe no longer helps with this request
+  if (MyType() == OrderType::HelpMe) {  // the order was another player's request for help
     if (ShareInst* request = ShareInfo::GetInst(OrderFromID)) request->RemoveShareCount();
   }
   return true;

@@ -46,13 +46,12 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   float RemainDeleteTime() const;  // seconds until a rejected order can be removed for free
   void SetRemainDeleteTime(float seconds);
   bool ChangeStatus(OrderState new_state);
-  // Sets `reward_list` to what Rewards() returns, or to nullopt if FinishOrder returns false.
+  // Completes the order and sets `reward_list` to its rewards. Returns false if the order cannot be completed.
   bool FinishOrder(std::optional<ProductStacks>& reward_list);
   bool DeleteOrder(bool use_diamonds);
 
  private:
-  // The table row of a warrior's order. Kept here, because MyData could not find it again after the warrior has evolved
-  // into another kind.
+  // The row that MyData has found. Kept, because MyData searches by the warrior's kind, which can change later.
   mutable const OrderData* m_row = nullptr;
 };
 

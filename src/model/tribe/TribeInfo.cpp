@@ -30,7 +30,7 @@ bool TribeInfo::RemoveInst(TribeInst& inst, bool delete_db) {
 
 namespace {
 
-// Returns five to ten times an amount. The same seed always gives the same result.
+// Returns a random number from five to ten times `amount`. The same seed always gives the same number.
 int FiveToTenTimes(int amount, std::int64_t seed) {
   return Random(seed).Next(MultiplySaturating(5, amount), MultiplySaturating(10, amount));
 }
@@ -67,12 +67,11 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  // Looks for the row of grade 1, because the tribe gets its real grade only below.
   const bool has_power_limit = tribe->CurGradeExpData() != nullptr;
   if (has_power_limit) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
-  tribe->UpdateToDB();  // only notifies the listeners of OnDataInstUpdate
-  UpdateInst(*tribe);   // adds the tribe to the collection: from now on, GetInst finds it by its id
+  tribe->UpdateToDB();
+  UpdateInst(*tribe);  // adds the tribe to the collection: from now on, GetInst finds it by its id
 
   if (master_id > 0) {
     // `auto_push` has no effect on the chief. It is only passed on to the listeners of OnAvatarInstCreated.
@@ -91,8 +90,7 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
 
 namespace {
 
-// Returns the grade to which a new building is raised at once. Buildings other than the home may get a higher grade
-// than `home_grade`.
+// Returns the grade to which a new building is upgraded: `home_grade`, or more if its growth table allows that.
 int TargetGradeOf(const BuildingData& row, int home_grade) {
   int target = home_grade;
   if (row.MyType() == BuildingType::Home) return target;
@@ -134,7 +132,7 @@ bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
 
 // Adds the buildings that the table lists for this kind of tribe, except those that the village already has.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  // How many buildings of each kind (ProtoID) the village already has. The loop below skips as many.
+  // How many buildings of each kind (ProtoID) the village already has. They are not added again.
   std::map<int, int> buildings_to_skip;
   int last_position = -1;
   for (const BuildingInst* building : tribe_inst.BuildingInstList()) {
@@ -171,7 +169,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// Returns the experience that a tribe gets for an action. For upgrades and tasks, the experience grows with `count`.
+// Returns the experience that a tribe gets for an action. For an upgrade, `count` is the old grade.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

@@ -32,7 +32,7 @@ class TribeInfo : public BaseInfo<TribeInst> {
   // locked.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
-  // Returns the experience that a tribe gets for an action. For the upgrade of a building or a warrior, `count` is the
-  // grade before the upgrade.
+  // Returns the experience that a tribe gets for an action. For an upgrade, `count` is the old grade. Most other
+  // actions ignore `count`.
   static int GetTribeExpByEventType(TribeExpEvent tevent, int count);
 };

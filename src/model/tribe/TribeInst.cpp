@@ -182,7 +182,7 @@ void RemoveRecords(TribeInst& tribe) {
 
 }  // namespace
 
-// Removes most records that belong to the tribe, such as its buildings and avatars, but not the tribe itself.
+// Removes the tribe's buildings, avatars and other records, but not the tribe itself.
 void TribeInst::ClearTribeDatas() {
   RemoveRecords<OrderInst, BuildingInst, PositionInst, AvatarInst, TaskInst, IslandInst, MissionInst, ActivityInst,
                 FriendInst, MailInst, MessageInst>(*this);

@@ -81,8 +81,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int WorkPoint = 0;
   int FishPoint = 0;
   int ChangeNameCount = 0;
-  // The store's offers that the player has bought with real money. The id of each such offer is a single bit of this
-  // mask.
+  // Bit mask of the offers that the player has bought with real money. The ids of these offers are powers of two.
   int PurchaseGoodsMask = 0;
   int TrigerBossRate = 0;  // added to the chance that a boss appears, in percentage points
 
@@ -95,7 +94,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   double NextUpdateLastRankTimeOA = 0;
   double LastCheckInTimeOA = 0;
   double LastFinishOrderTimeOA = 0;
-  double LastFinishOrderTimeOA2 = 0;  // despite its name: when a warrior was refined
+  double LastFinishOrderTimeOA2 = 0;  // despite its name: when a warrior was last refined
   double DiamondCardExpireTimeOA = 0;
   double LastGetDailyDiamondTimeOA = 0;
   double BuyDimiandCardTimeOA = 0;
@@ -118,7 +117,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   double LastSendGiftTimeOA = 0;
   double UnderAttackStartTimeOA = 0;
   DateTime LastSendChatTime;
-  DateTime LastGetDataTime;  // when the record was created or last received, except as part of a replay
+  DateTime LastGetDataTime;  // when the record was created or last received
 
   // Counters
   int TotalLoginDaysCount = 0;
@@ -143,15 +142,12 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  // AddClientCombatInstList counts the battles for islands and homes that began after the tribe's last login. These can
-  // include battles in which the tribe itself was the attacker.
-  int RemindDefenseCount = 0;     // all of these battles
-  int RemindLostCombatCount = 0;  // only the battles that the attacker has won
+  int RemindDefenseCount = 0;     // island battles since the last login, including the tribe's own attacks
+  int RemindLostCombatCount = 0;  // island battles since the last login that the attacker has won
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // The last rank in the arena before NextUpdateLastRankTime. If it is 0, the player cannot claim the daily reward for
-  // his rank.
+  // If this is 0, the player cannot claim the daily reward for his rank in the arena.
   int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
@@ -176,10 +172,10 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static inline Event<TribeInst&, int /*old_vip*/, int /*new_vip*/> OnTribeInstPlusVIP;
   static inline Event<TribeInst&> OnTribeInstCheckIn;
   static inline Event<TribeInst&> OnTribeInstGetOnlineReward;
-  // For each single gift. The tribe is null if the player sends or takes all gifts at once.
+  // Raised for each gift. The tribe is null if the player sends or collects all gifts at once.
   static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
   static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
-  // For all gifts at once.
+  // Raised once after the player has sent or collected all gifts at once.
   static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
   static inline Event<TribeInst&, const std::optional<ProductStacks>&> OnTribeInstGetGiftFromAllFans;
 
@@ -262,7 +258,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void SetIslandAttLoseCount(int count) { m_island_att_lose_count = std::max(count, 0); }
   void SetIslandDefWinCount(int count) { m_island_def_win_count = std::max(count, 0); }
   void SetIslandDefLoseCount(int count) { m_island_def_lose_count = std::max(count, 0); }
-  int GetFreeIslandCount() const;  // how many islands the tribe holds itself
+  int GetFreeIslandCount() const;  // how many of the tribe's islands are free of enemies
   int GetMyIslandCount() const;    // how many of these pay a tribute
   int GetTotalIslandTribute(int product_id) const;
   int TotalBattlePoint() const;
@@ -283,8 +279,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the largest int, because the store has no limit
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
-  // Returns the goods that the store has gained since the last call. Do not call TakeGains while the server can still
-  // refuse some of these goods.
+  // Returns the goods that the store has gained since the last call. Missions count these goods, so call TakeGains only
+  // when the server has confirmed them.
   ProductStacks TakeGains();
   int Money() const;
   int Woods() const;
@@ -332,8 +328,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
   bool MakeNewProduct(int product_id);
   bool CheckCanRecruitAvatar(int proto_id) const;
-  // Pays for a new avatar. Returns null even if this succeeds, because the server sends the avatar. If the tribe
-  // already has the avatar, returns it and pays nothing.
+  // If the tribe already has the avatar, returns it. Otherwise pays for it and returns null, because the server sends
+  // the avatar later.
   AvatarInst* RecruitAvatarInst(int proto_id, PayWith pay_with);
 
   // Ranks, attacks and popularity
@@ -400,8 +396,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool StartFishing(int float_id, PayWith pay_with);
   void AddWorkPoint(int nums);
   bool UseWorkPoint(int nums);
-  // Add up to `nums` random products to the list. A `point` above 0 is a budget, from which the points of each added
-  // product are subtracted.
+  // Add up to `nums` random products to the list. A `point` above 0 limits the sum of their points
+  // (ProductData::Point).
   void GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
                                           int max_bgrade, int& point) const;
   void GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
@@ -512,10 +508,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   std::unordered_set<int> m_ignore_share_ids;
 
-  // Ids of missions by ProtoID, without sub-missions and without the types of missions in m_target_missions.
+  // ProtoID -> ID of a mission. Leaves out sub-missions and missions that are found by their target
+  // (m_target_missions).
   std::unordered_map<int, int> m_proto_mission_ids;
   std::vector<int> m_missions_by_parent;  // ids of all sub-missions, which are parts of other missions
-  // Ids of missions of the tutorial and the story by ProtoID. A mission is added at the moment when it is achieved.
+  // Achieved missions of the tutorial and the story: ProtoID -> ID.
   std::unordered_map<int, int> m_missions_by_id;
   // m_target_missions[type][target_id] is the id of the mission of this type that has this target, such as a building.
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;

@@ -82,8 +82,7 @@ float TribeInst::RemainRefreshPowerTime() const {
 
 bool TribeInst::CanRefreshPowerByTime() const { return CurGradeExpData() && Power < MaxPower(); }
 
-// Adds the power that the tribe has regained since LastUpdatePowerTime. After a long time, the tribe can have more than
-// MaxPower.
+// Adds the power that the tribe has regained since LastUpdatePowerTime.
 void TribeInst::RefreshPowerByTime() {
   const float period = TotalRefreshPowerTime();
   if (!CanRefreshPowerByTime() || !(period > 0)) return;
@@ -93,7 +92,7 @@ void TribeInst::RefreshPowerByTime() {
   // Adds whole periods to LastUpdatePowerTime instead of setting it to the current time. Otherwise the time that has
   // passed in the unfinished period would be lost.
   LastUpdatePowerTimeOA = LastUpdatePowerTime().AddSeconds(static_cast<double>(periods) * period).ToOA();
-  AddPower(periods, /*limited=*/false);  // not limited to MaxPower, see above
+  AddPower(periods, /*limited=*/false);
 }
 
 void TribeInst::UsePower(int nums) {

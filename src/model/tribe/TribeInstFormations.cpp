@@ -29,8 +29,8 @@ PositionInst* FindPlace(const TribeInst& tribe, const AvatarInst& avatar, int gr
 
 }  // namespace
 
-// The places of a formation, in order. If `atype` is not None, places with an avatar of another type are left out.
-// Empty places stay in the list.
+// Returns the places of a formation, sorted by Position. If `atype` is not None, leaves out places that have an avatar
+// of another type.
 std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType atype) const {
   std::vector<PositionInst*> places = GetRelateObjList<PositionInst>();
   std::erase_if(places, [&](const PositionInst* place) {
@@ -49,13 +49,12 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   for (const PositionInst* place : GetGroupPositions(group_id, AvatarType::None)) {  // places for all types of avatars
     if (place->MyAvatarInst() == &avatar_inst) return false;
   }
-  // The client may have no record of the place yet. When the player arranges a formation, the server sends this record.
   PositionInst* place = FindPlace(*this, avatar_inst, group_id, position);
   if (place) place->ChangeAvatar(avatar_inst);
   return true;
 }
 
-// Puts a new avatar on the first free place of each formation. This fails if the tribe has no record of that place.
+// Puts a new avatar on the first free place of each formation.
 void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
     for (int position = 0; position < PlaceCountOf(avatar_inst.MyType()); ++position) {

@@ -45,7 +45,7 @@ bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
 int TribeInst::GetFreeSmallBombCountToday() {
   if (!CommonManager::IsToday(LastFreeSmallBombTime())) {
     FreeBombCountToday = 0;
-    // The tribe also has to wait for the first free bomb of a day. This wait began at 0:00 today.
+    // The wait for the first free bomb of a day begins at midnight.
     LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();
     UpdateToDB();
   }
@@ -103,8 +103,7 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// Returns the price for breaking an egg, or a group of ten eggs, without a bomb from the stock. Only huge bombs can
-// break several groups (`num`) at once.
+// Returns the price for breaking one egg with this kind of bomb, or ten eggs if `group` is set.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int PaidEggsOfGroup = 9;  // the tenth egg is free
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -133,9 +132,7 @@ void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num)
   } else if (is_free) {
     LastFreeBigBombTimeOA = CommonManager::CurDateTimeOA();
   } else if (use_bomb) {
-    // One bomb from the stock pays for any number of eggs. The reason BuyHammer stands for breaking eggs: the tribe
-    // buys no hammer.
-    UseStorage(bomb_id, 1, DiamondEventType::BuyHammer);
+    UseStorage(bomb_id, 1, DiamondEventType::BuyHammer);  // one bomb is enough for any number of eggs
   } else if (const auto price = GetBombPrice(bomb_id, group_mode, num)) {
     UseStorageWithDiamond(*price, DiamondEventType::BuyHammer);
   }
@@ -197,8 +194,8 @@ bool TribeInst::UseWorkPoint(int nums) {
 
 namespace {
 
-// Adds up to `count` random candidates to `products`, and subtracts their points from `budget`. A budget of 0 means no
-// limit, so never pass one that is used up.
+// Adds up to `count` random candidates to `products`. A `budget` above 0 limits the sum of their points
+// (ProductData::Point).
 void AddRandomProducts(ProductStacks& products, int count, LocalData::Rows<ProductData> candidates, int& budget) {
   const bool has_budget = budget > 0;
   int missing = count;
@@ -223,8 +220,7 @@ void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int 
                     point);
 }
 
-// Adds random warriors to a list of products, or with ProductType::Spirit the spirits that the player pays to recruit
-// warriors.
+// Adds random warriors to `products`. If `ptype` is ProductType::Spirit, adds the spirits of warriors instead.
 void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                                   int& point) const {
   LocalData::Rows<ProductData> candidates;

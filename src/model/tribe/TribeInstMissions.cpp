@@ -12,8 +12,7 @@
 
 namespace {
 
-// Whether missions of this type are stored in m_target_missions. There, a mission is found by the id of its target,
-// such as a building or a level.
+// Whether missions of this type are found by their target, such as a building (see m_target_missions).
 bool IsStoredByTarget(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   return row && row->IsDynamicTargetNewbie();

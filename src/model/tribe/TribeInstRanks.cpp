@@ -7,7 +7,7 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// The tribe compared with others: its ranks, attacks on it, and its popularity.
+// The tribe's ranks, its battles against other tribes, and its popularity.
 
 // Stores the tribe's new rank in one of the rankings. For the arena (PK), also updates HighestRank and LastRank.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
@@ -87,8 +87,7 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 
 }  // namespace
 
-// Adds a battle to the tribe's lists. Also counts the battles for islands and homes that began after the player's last
-// login.
+// Adds a battle to the tribe's lists. Also counts the island battles that began after the player's last login.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;

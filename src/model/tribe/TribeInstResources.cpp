@@ -68,8 +68,7 @@ ProductStacks TribeInst::TakeGains() {
     const int gain = AddSaturating(stack->UnreportedGain, gain_by_servers);
     stack->UnreportedGain = 0;
     stack->ChangeByServers = 0;
-    // While this flag is false, each increase by a server counts as a gain (StorageInst::TakeChangeByServer). The flag
-    // becomes true again when the client itself changes the stack.
+    // From now on, each increase by a server counts as a gain, until the client itself changes the stack.
     stack->IsChangedLocally = false;
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
@@ -126,7 +125,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   const int free_space = AmountLeft(MaxMoney, CountInStore(product_id));
   const int amount = std::min(free_space, nums);
   if (!store || amount <= 0) return 0;
-  // Only servers change the amount of money. If the product is money, AddStorage returns `amount`, but adds nothing.
+  // For money, AddStorage only returns `amount`, because the server sends the new balance.
   const int added = store->AddStorage(product_id, amount, event_type);
   if (added <= 0) return added;
   on_change(ID, added, /*is_add=*/true);
@@ -255,7 +254,7 @@ void TribeInst::AddHorse(int horse_id) {
   OnTribeInstAddHorse(*this, horse_id);
 }
 
-// Whether the tribe has at least this amount of a product. Does not work for friendship, power and experience.
+// Whether the tribe can pay this amount of a product.
 bool TribeInst::ValidStorage(int product_id, int nums) const {
   switch (product_id) {
     case CommonManager::DiamondProductID:
@@ -285,7 +284,7 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
 
-// Pays an amount of one product. This fails for friendship, power and experience, even if the tribe has enough.
+// Pays an amount of one product. Returns false if the tribe has too little.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
@@ -438,7 +437,6 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& price, DiamondEventTy
     if (stack.Count > missing) from_stock.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
-  // Does not take friendship, power and experience, because UseStorage cannot pay them.
   for (const ProductStack& stack : from_stock) UseStorage(stack, event_type);
   return true;
 }
