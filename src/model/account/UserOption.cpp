@@ -23,8 +23,7 @@ void Save(std::string& setting, const std::string& value, std::string_view key) 
   Preferences::Save();
 }
 
-// Some settings are saved separately for the real servers and for the sandbox server. Returns the key for the current
-// one, such as "Username" or "UsernameAtHome".
+// Returns the key under which a setting is saved. For the sandbox server, "AtHome" is added, as in "UsernameAtHome".
 std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key : key + "At" + UserOption::Realm; }
 
 // If the settings contain a password, moves it to the system's keyring, or deletes it if the game is not allowed to
@@ -41,12 +40,12 @@ void MoveOldPasswordToKeyring(bool keeps_password) {
 
 // Reads the settings from the device, or their defaults if they were never saved. The language is always Chinese.
 void UserOption::LoadPref() {
-  // Each setter saves the value again, so that afterwards the settings file contains all these settings.
+  // The setters also write the defaults to the settings file.
   SetLanguage("Chinese");
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
-  const bool is_sandbox_started = !OwnersKey.empty();  // OwnersKey is the key to this sandbox, or empty
+  const bool is_sandbox_started = !OwnersKey.empty();  // started together with the game
   // The name that the login screen suggests
   SetUsername(is_sandbox_started ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
   MoveOldPasswordToKeyring(RememberPassword());

@@ -10,12 +10,12 @@ class UserOption {
   // The player has turned the sound on or off, so the music has to start or stop.
   static inline Event<bool /*enabled*/> OnSwitchMusic;
 
-  // Names and passwords are saved separately for each realm: "" stands for the real servers, "Home" for the sandbox
-  // server. Otherwise an account on the sandbox would overwrite the real one.
+  // "Home" if the game uses the sandbox server, "" if it uses the real servers. Names and passwords are saved
+  // separately for both.
   static inline std::string Realm;
 
-  // Only set if the sandbox server was started together with the game: a password for all its accounts, and the name of
-  // its last player.
+  // A password for all accounts on the sandbox server, and the name of the player who used this server last. Both are
+  // empty unless the server was started together with the game.
   static inline std::string OwnersKey, LastPlayer;
 
   void LoadPref();  // reads the settings from the device
@@ -29,8 +29,7 @@ class UserOption {
   bool EnableDevelopMenu() const { return m_enable_develop_menu; }
   bool AutoBattleWarrior() const { return m_autobattle_warrior; }
   bool AutoBattleHero() const { return m_autobattle_hero; }
-  // Whether the automatic improvement of warriors is on at first, when the button for it (UIBtnDevelop) is created.
-  // Always false, whatever was saved: the player has to switch it on.
+  // At first, the automatic improvement of warriors is always off. The player has to switch it on.
   bool AutoDevelop() const { return false; }
   float AudioVolume() const { return m_audiovolume; }
   float AudioPitch() const { return m_audiopitch; }

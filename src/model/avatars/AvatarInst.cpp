@@ -140,8 +140,7 @@ SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int
   return values;
 }
 
-// Adds what the avatar has gained by being reborn. Each rebirth counts like `upgrades` additional upgrades of an avatar
-// that has all stars, but it raises only the attributes in AttribsOfRebirths.
+// Adds what the avatar has gained by being reborn.
 void AvatarInst::AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const {
   const RoleGradeGrowthData* growth = GradeGrowthDataMax();
   if (!growth) return;
@@ -174,7 +173,7 @@ float AvatarInst::GetAttribValueByType(AttribType atype) const {
   return GetGradeGrowthByAttribType(atype) + ValueOf(AttribGrowthPoint, atype) + GetPointGrowthValue(atype);
 }
 
-// Computes the bonus on the avatar's fighting values (m_bonus).
+// Computes what the avatar's attributes, items, evolutions and equipment add to its fighting values.
 void AvatarInst::Convert1stTo2ndAttribs() {
   m_bonus = {};
   AddImprovedAttribs();
@@ -200,12 +199,12 @@ void AvatarInst::AddBaseAttribs() {
   }
 }
 
-// Adds the improvements of single attributes (AttribInst) to the bonus.
+// Copies the improvements of the avatar's attributes into its bonus (m_bonus).
 void AvatarInst::AddImprovedAttribs() {
   m_bonus.Food = GetAttribInstValue(AttribType::Food);
   m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
   m_bonus.HP = GetAttribInstValue(AttribType::HP);
-  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // the type HPRecover has no effect
+  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // here, HPGrowth is a faster recovery of HP
   m_bonus.MP = GetAttribInstValue(AttribType::MP);
   m_bonus.MPRecover = GetAttribInstValue(AttribType::MPRecover);
   m_bonus.MoveSpeed = GetAttribInstValue(AttribType::MoveSpeed);
@@ -238,7 +237,7 @@ void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
   const auto grade = static_cast<float>(piece.Grade);
-  // Each grade of the piece adds 0.1 %, or only 0.02 % if the piece has the type Watch.
+  // For each grade of the piece, the fighting value rises by 0.1 %, or by 0.02 % if the piece is a watch.
   const float gain = grade / 1000;
   const float gain_of_watch = grade / 5000;
   switch (row->MyType()) {
@@ -342,7 +341,8 @@ float AvatarInst::MissingPower(int power) const {
   return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
 }
 
-// The avatar's price in food, which is higher if the avatar has little power. Battles use CurCost instead.
+// How much food the avatar costs in a battle, with a surcharge if it has little power. The surcharge is only displayed,
+// not paid.
 int AvatarInst::GetActualCost(int power) const {
   return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingPower(power) * 3 + 1)), 0);
 }

@@ -56,8 +56,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // servers change them.
   std::array<float, 4> PointGrowthAttribs{};
   std::array<float, 4> AttribGrowthExps{};  // has no effect
-  // Points that are added to the avatar's four base attributes Physx, Stength, Intel and Agile, in addition to the
-  // points in PointGrowthAttribs. Only servers change them.
+  // Additional points for the four base attributes, in the same order as PointGrowthAttribs.
   std::array<float, 4> AttribGrowthPoint{};
   std::vector<int> MySkillIDs;   // the skills that the avatar has learnt, the oldest first
   std::vector<int> CurSkillIDs;  // the skills that the avatar uses, by slot; 0 for an empty slot
@@ -80,7 +79,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // Returns the avatar's tribe. If this tribe belongs to another tribe (TribeInst::ParentID), returns the other tribe.
   TribeInst* GetOwnerTribeInst() const;
   std::vector<EquipInst*> EquipInstList() const;
-  // Returns the piece of a warrior's equipment in a slot from 0 to 5, or null if any of his six pieces is missing.
+  // Returns the piece of equipment in a slot from 0 to 5. If one of a warrior's six pieces is missing, returns null for
+  // every slot.
   EquipInst* PieceInSlot(int slot) const;
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
@@ -138,8 +138,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* CurGradeExpData() const;
   const RoleGradeExpData* NextGradeExpData() const;  // the experience and resources that the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
-  // Raises the grade by 1. With `convert_attrs`, also updates the bonus on the fighting values, which depends on the
-  // grade (Convert1stTo2ndAttribs).
+  // Raises the grade by 1. If `convert_attrs` is false, call Convert1stTo2ndAttribs afterwards.
   void Upgrade(bool convert_attrs);
   void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards to update the bonus
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
@@ -152,8 +151,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // Returns which items from the tribe's stock lift the avatar to which grade. A grade is missing if a single item
-  // skips it.
+  // Returns the grades that the avatar can reach with items from the tribe's stock, and for each grade all items that
+  // it takes.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(PayWith pay_with) const;
@@ -177,8 +176,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Evolution
   const RoleEvolutionData* NextEvolutionData() const;
-  // Puts the items for a warrior's next evolution into his slots, and returns how many slots were filled.
-  // UseProductInSlot(AllSlots, 0) fills as many as possible.
+  // Moves the item that a warrior needs for his next evolution from the tribe's stock into a slot. To fill as many
+  // slots as possible, pass AllSlots and 0. Returns how many slots were filled.
   int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;
@@ -190,7 +189,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Skills
   struct SkillOptions {
-    bool PutsIntoSlot = false;      // also puts the skill into the next skill slot
+    bool PutsIntoSlot = false;      // also adds the skill to CurSkillIDs, the skills that the avatar uses
     bool IgnoresHomeGrade = false;  // learns the skill even if the grade of the tribe's home is too low
   };
   bool AddSkill(int skill_id, SkillOptions options);  // false if the avatar already knows the skill or may not learn it
@@ -262,7 +261,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // What the avatar's equipment, items, evolutions and attributes add to its fighting values. Computed by
   // Convert1stTo2ndAttribs.
   SecondaryAttribs m_bonus;
-  // A cache of the fighting values without the bonus (m_bonus), and the fields for which they were computed.
+  // Cached fighting values without the bonus (m_bonus), and the fields from which they were computed.
   mutable SecondaryAttribs m_grade_attribs;
   mutable GradeKey m_grade_key;
 };
@@ -290,7 +289,8 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   // Makes an avatar without a tribe, for a preview, the village or a battle. Wrap it in a TemporaryAvatar to have it
   // removed again.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
-  // Makes an avatar of a tribe. Returns null if `permanent` is set and the tribe already has an avatar of this kind.
+  // Makes an avatar for a tribe. `permanent` is false if the avatar is needed only for a while. A tribe can have only
+  // one permanent avatar with each `proto_id`: for a second one, returns null.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

@@ -9,8 +9,8 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Stars and evolutions. The items for the evolution of a warrior have to be put into slots first. Other avatars need
-// their items in the tribe's stock.
+// Stars and evolutions. A warrior can only evolve if he has certain items in his slots. For other avatars, the items
+// have to be in the tribe's stock.
 
 // The table row of the avatar's next star. After the last star, the avatar is reborn and starts again with the first.
 const RoleStarGrowthData* AvatarInst::NextStarData() const {
@@ -72,7 +72,7 @@ bool AvatarInst::FillSlot(std::size_t slot, const ProductStacks& items) {
   return true;
 }
 
-// Fills as many slots as possible, and returns their number.
+// Fills as many slots as possible. Returns how many slots were filled.
 int AvatarInst::FillAllSlots(const ProductStacks& items) {
   int filled = 0;
   for (std::size_t slot = 0; slot < items.size(); ++slot) {
@@ -81,7 +81,7 @@ int AvatarInst::FillAllSlots(const ProductStacks& items) {
   return filled;
 }
 
-// `product_id` does not choose the item: the next evolution determines which item each slot needs.
+// Which item goes into a slot depends on the warrior's next evolution, not on `product_id`.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();
@@ -153,6 +153,7 @@ bool AvatarInst::StartEvolution(PayWith pay_with) {
   // Fails before the payment if the table has no row for the kind of avatar that this one would become.
   if (next->NextRoleID > 0 && !DataBank().AvatarDB.Find(next->NextRoleID)) return false;
   TribeInst* tribe = MyTribeInst();
+  // An avatar that exists only for a preview or a battle (Permanent is false) pays nothing.
   if (Permanent && tribe && next->Money > 0) {
     const ProductStack price{CommonManager::MoneyProductID, next->Money};
     if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarEvolution)) return false;

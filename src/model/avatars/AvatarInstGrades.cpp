@@ -27,8 +27,6 @@ const RoleGradeExpData* AvatarInst::NextGradeExpDataByGrade(int level) const {
   return row ? DataBank().GetRoleGradeExp(row->GradeExpID, AddSaturating(level, 1)) : nullptr;
 }
 
-// Raises the avatar by one grade. With `convert_attrs`, also computes again what its equipment, items, evolutions and
-// attributes add to its fighting values.
 void AvatarInst::Upgrade(bool convert_attrs) {
   ++Grade;
   if (convert_attrs) DoAfterUpgrade();
@@ -50,8 +48,8 @@ bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
   return !tribe || Grade < tribe->MaxWarriorGrade() || Exp < next.NeedExp;
 }
 
-// Adds experience, and upgrades the avatar as often as possible. The avatar cannot keep more than the next grade needs:
-// the rest is lost.
+// Adds experience, and upgrades the avatar as often as possible. If the tribe's grade stops the upgrades, surplus
+// experience is lost.
 bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
   const RoleGradeExpData* next = NextGradeExpData();
@@ -73,10 +71,10 @@ bool AvatarInst::TryUpgradeByExp() {
   while (const RoleGradeExpData* next = NextGradeExpData()) {
     if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
-    Upgrade(/*convert_attrs=*/false);  // the avatar's bonus (m_bonus) is only updated after the loop
+    Upgrade(/*convert_attrs=*/false);
   }
   if (Grade == old_grade) return false;
-  DoAfterUpgrade();  // updates the bonus, once for all upgrades
+  DoAfterUpgrade();  // computes the avatar's bonus (m_bonus) for its new grade
   return true;
 }
 
@@ -92,7 +90,8 @@ void AvatarInst::SyncExpAndGrade(int exp, int grade) {
   Convert1stTo2ndAttribs();
 }
 
-// Spends up to `count` items on the avatar's experience, but no more than it can use. Returns how many were spent.
+// Uses up to `count` items to give the avatar experience, or fewer if they are enough for the highest possible grade.
+// Returns how many were used.
 int AvatarInst::UseExpWater(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const ProductData* item = DataBank().GetProductData(product_id);
@@ -120,8 +119,7 @@ std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
     ++last_grade;
   }
   const bool has_found_higher_grade = last_grade > Grade;
-  // The avatar reaches the highest possible grade without the experience that is still unspent, so this part of the
-  // offer is not usable.
+  // Experience that is still unspent is of no use: the avatar has reached the highest possible grade.
   return has_found_higher_grade ? offered - unspent_exp : 0;
 }
 
@@ -131,8 +129,8 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Simulates that the player spends items for experience from the tribe's stock, the least valuable kind first.
-// Returns what he has spent by each grade.
+// Simulates that the player spends items for experience from the tribe's stock, the least valuable kind first. For each
+// grade that the avatar reaches, returns all items spent until then.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -149,14 +147,12 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
     while (in_stock > 0) {  // each pass buys the next grade, if enough items are left
       const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
       if (!next || grade >= max_grade) return costs;  // there is no higher grade, or the tribe does not allow it
-      // The avatar already has enough experience for its next grade. This can only happen in the first pass, so the
-      // plan is empty.
-      if (exp >= next->NeedExp) return costs;
+      if (exp >= next->NeedExp) return costs;         // the avatar needs no items to reach its next grade
       const int count = std::min(in_stock, ItemsFor(next->NeedExp - exp, item->Point));
       in_stock -= count;
       spent.back().Count += count;
       exp = AddSaturating(exp, MultiplySaturating(count, item->Point));
-      if (exp < next->NeedExp) continue;  // not enough for the next grade: needs another kind of item, too
+      if (exp < next->NeedExp) continue;  // these items are used up, but the next grade needs more
       while (next && grade < max_grade && exp >= next->NeedExp) {  // one item can be enough for several grades
         exp -= next->NeedExp;
         ++grade;
@@ -178,8 +174,8 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   return total;
 }
 
-// Whether the avatar can reach the next grade. With PayWith::Goods, the tribe also needs enough souls
-// (ExpWaterProductID) for the whole grade.
+// Whether the avatar can get its next grade. With PayWith::Goods, the tribe must have enough souls, the items that give
+// experience.
 bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();

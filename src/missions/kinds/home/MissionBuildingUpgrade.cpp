@@ -42,8 +42,7 @@ class MissionBuildingUpgrade : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the building that the player has to upgrade. If its upgrade is already running, usually shows a warning
-  // instead.
+  // Points the guide hand at the building that the player has to upgrade.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
@@ -53,7 +52,7 @@ class MissionBuildingUpgrade : public VillageMission {
       UIManager::ClearUIs();
       Indicate(*m_target_building);
     } else if (IsIn(*m_target_building, BuildingInstState::Upgrade) && !OnlyStartUpgrade) {
-      // If TrySkip is set, OnBuildingStartUpgradeData points at the button that finishes the upgrade at once.
+      // This call makes the guide hand point at the button that skips the waiting time.
       if (TrySkip) return OnBuildingStartUpgradeData(m_target_building->MyInst, /*success=*/true);
       LookAtTarget();
       Warn("IsUpgrading");
@@ -144,7 +143,7 @@ class MissionBuildingUpgrade : public VillageMission {
   bool IsToBeFinishedNow() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
 
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
-    // In the step PointButton, the player has closed the upgrade panel, and the menu opens once more.
+    // The step is already PointButton if the player opens the building's menu a second time.
     const bool is_expected = m_cur_step == MStep::WaitUIBuildingPop || m_cur_step == MStep::PointButton;
     if (!is_expected || !IsAboutTarget(menu)) return false;
     if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeFinishedNow()) return false;

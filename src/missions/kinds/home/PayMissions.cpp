@@ -163,7 +163,7 @@ class MissionMothlyCard : public DailyGiftMission {
   }
 
  private:
-  static constexpr int Card = ProductType::DiamondCard;  // ID of the month card; equal to its product type
+  static constexpr int Card = ProductType::DiamondCard;  // the month card's product ID is the same number as its type
 
   void Created() override {
     DailyGiftMission::Created();

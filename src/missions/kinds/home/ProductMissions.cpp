@@ -48,7 +48,7 @@ Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) 
     const bool is_some_ready = BubbleOf(*each, product.ID) != nullptr;
     if (is_some_ready) return each;
   }
-  // Other buildings may only make something similar: millet and coconuts are both crops.
+  // Prefers a building that makes exactly this product to one that only makes the same type of product.
   for (Building* each : buildings) {
     const bool is_for_this_product = each->MyData()->ProductID == product.ID;
     if (is_for_this_product) return each;
@@ -136,8 +136,7 @@ class MissionProduct : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
-  // Sets CanAction if the product waits in a bubble over a factory, or if a factory has room for an order and does not
-  // make the product yet.
+  // Finds out whether the player can now collect the product from a factory, or order it there.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
@@ -171,12 +170,11 @@ class MissionProduct : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
-    // The player has ordered the product. OnFactoryClosed can then show him how to finish it at once.
+    // When the player has ordered the product, the guidance continues with the step PointSkip.
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
-      // The player may have closed the panel before the server has confirmed the order. OnFactoryClosed was then called
-      // too early, before the step PointSkip, and has to be called again.
+      // OnFactoryClosed runs when the factory's panel closes. If the panel is closed already, calls it now.
       After(0.3f, [this] {
         if (m_cur_step == MStep::PointSkip && !UIManager::Find<UIFactory>()) OnFactoryClosed();
       });
@@ -210,13 +208,12 @@ class MissionProduct : public VillageMission {
     return std::ranges::none_of(factory.ProduceQueueList(), is_target) && factory.IsProduceQueueValible();
   }
 
-  // Counts the goods that the player has collected. If `asked_for` has the count 0, he took everything, and m_taken has
-  // the number.
+  // Counts the goods that the player has collected from a building.
   void OnGatherBuildingStorageData(int building_inst_id, const ProductStacks& asked_for) {
     const auto stack = std::ranges::find(asked_for, TargetID(), &ProductStack::ProtoID);
     if (stack == asked_for.end()) return;
     const int taken = std::exchange(m_taken[building_inst_id], 0);
-    DoMissionAction(stack->Count > 0 ? stack->Count : taken);
+    DoMissionAction(stack->Count > 0 ? stack->Count : taken);  // the count 0 stands for the whole stack
     CheckMissionCanAction();
   }
 
@@ -276,7 +273,7 @@ class MissionProduct : public VillageMission {
     }
   }
 
-  // Points at finished goods over the building to which the guide hand has led the player.
+  // If a finished product appears above the building that the guide hand has shown, points at the product.
   void OnBuildingProductItemCreate(BuildingProductItem& bubble) {
     if (!IsOpen() || !bubble.OwnerBuilding || bubble.ProductID() != TargetID()) return;
     const bool is_over_maker = bubble.OwnerBuilding.Get() == m_cur_point_building.Get();
@@ -349,7 +346,8 @@ class MissionGatherToTribe : public VillageMission {
 // MissionGatherToTribe; it exists because an object template names it.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// Like MissionGatherToTribe. But if NoToSkip is set and no product is ready, the mission counts as achieved at once.
+// Like MissionGatherToTribe. But with NoToSkip, the mission is achieved if the guide hand finds no finished product at
+// which it can point.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
     if (NoToSkip) {

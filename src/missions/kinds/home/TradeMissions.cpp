@@ -16,7 +16,7 @@ class MissionOrder : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
-    // Reads today's orders from the tribe. So an order counts even if the server's answer to it was lost.
+    // Adds the orders that were delivered today but that the mission has not counted yet.
     const bool counts_today = MyType() == MissionType::Daily || MyType() == MissionType::ChildMission;
     if (counts_today) CountUpTo(MyTribe->GetOrderFinishCountToday());
   }
@@ -69,7 +69,7 @@ class MissionMarket : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    // The boxes are sold in the elite market, whose type is HorseSlot. MarketProtoID is the god hall.
+    // The building in which the player can buy boxes has the type HorseSlot.
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

@@ -108,7 +108,7 @@ class MissionHelpMe : public GuidedMission {
   FIELDS(MissionHelpMe, OnlyFriend)
 };
 
-// Goal: finish another mission. TargetID is its type. TaskID is the task that it has to be about, or 0 for any.
+// Goal: finish another mission, whose type is TargetID. If TaskID is set, the other mission must be about this task.
 class MissionPointMission : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
@@ -129,7 +129,7 @@ class MissionPointMission : public GuidedMission {
   void Created() override {
     GuidedMission::Created();
     Listen(OnMissionFinished, [this](MissionBase& finished) {
-      // If no mission was chosen before, any that fits counts. TargetMission may no longer find the finished one.
+      // If TargetMission has not chosen a mission yet, any mission that fits counts.
       const bool is_target = m_target_mission ? m_target_mission.Get() == &finished : Fits(finished);
       if (is_target) DoMissionAction(1);
     });
@@ -140,8 +140,7 @@ class MissionPointMission : public GuidedMission {
     return MyData()->TaskID == 0 || mission.TargetID() == MyData()->TaskID;
   }
 
-  // Returns the mission that the player has to finish. The first call chooses it, and later calls return it as long as
-  // it exists.
+  // Finds the other mission that the player has to finish to achieve this mission. Returns null if there is none now.
   MissionBase* TargetMission() {
     if (m_target_mission || !MissionManager::Instance) return m_target_mission.Get();
     for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {

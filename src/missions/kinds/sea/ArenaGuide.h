@@ -8,12 +8,11 @@ class UIChallengeBoard;
 // point next.
 namespace ArenaGuide {
 
-// Whether the mission guides the player now, and also points at buttons on the arena's board. Some missions guide the
-// player only as far as the arena.
+// Whether the mission now guides the player on the arena's board. Some missions only guide him to the arena.
 bool IsLedBy(const MissionBase& mission);
 // The first free position for one of the player's warriors on the board, or null.
 Button* NextSeat(const UIChallengeBoard& board);
-// The button that attacks the weakest opponent. Null as long as a position for a warrior is free.
+// The button that attacks the weakest opponent. Null until the player has filled all positions for his warriors.
 Button* WeakestOpponent(const UIChallengeBoard& board);
 
 }  // namespace ArenaGuide

@@ -31,7 +31,8 @@ class MissionBoatBase : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the boat that sails to this island. If the map shows no such boat, points at the place before the island.
+  // Points at the boat that sails to this island. If there is no such boat, points at the port where the route
+  // begins.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
       board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Glide);
@@ -42,7 +43,7 @@ class MissionBoatBase : public MissionTask {
   }
 };
 
-// Goal: finish a number of legs. A boat's route to its island consists of several legs.
+// A boat sails to its island in several legs. Goal: finish a number of these legs.
 class MissionBoat : public MissionBoatBase {
   void Created() override {
     MissionBoatBase::Created();

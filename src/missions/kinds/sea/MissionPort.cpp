@@ -22,7 +22,7 @@ class MissionPort : public MissionTask {
     if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
   }
 
-  // How often the port's event was finished today. A ship's search for goods counts as soon as the ship is back.
+  // How often the port's event was finished today.
   int Reached() const override {
     TaskInst* port = OnlyStart ? nullptr : TargetTask();
     return port ? port->GetFinishCountToday() : 0;
@@ -47,8 +47,7 @@ class MissionPort : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // The seconds until CanAction becomes true; 0 if it can be true now. Empty in all other cases, for example while the
-  // port waits for a merchant.
+  // Returns the seconds until the player can do something in the port, or nothing if no time is known.
   std::optional<float> WaitFor(const TaskInst& port) const {
     const bool is_running = port.MyState() == TaskState::Running, is_waiting = port.MyState() == TaskState::Waiting;
     switch (m_task_data->MyEventType()) {

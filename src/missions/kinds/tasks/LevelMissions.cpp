@@ -20,8 +20,7 @@ class MissionTaskFullStar : public MissionTask {
     });
   }
 
-  // If the reward was claimed before, the mission is achieved at once. The tutorial also continues if the player lacks
-  // stars.
+  // The mission is achieved at once if the reward was claimed before or, in the tutorial, if the player lacks stars.
   void Create(MissionInst& inst) override {
     constexpr int RewardTaken = 3;  // value of the chapter's FinishStars after the reward was claimed
     MissionTask::Create(inst);
@@ -110,8 +109,7 @@ class MissionTaskLevels : public MissionTask {
 };
 COMPONENT(MissionTaskLevels)
 
-// Goal: defeat a tribe that has occupied a place on the sea map. This class only guides the player to the sea map. It
-// does not count victories.
+// Guides the player to the sea map, where he has to defeat a tribe that has occupied a place.
 class MissionTaskBoss : public GuidedMission {
   static bool IsHeldByVisitor(const TaskInst* task) {
     const TaskData* row = task->MyData();

@@ -53,7 +53,7 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    // CanUseItem also finds a warrior whose grade is still too low for an item in stock.
+    // The last choice is a warrior who only needs a higher grade before he can use an item in stock.
     PointAtWarriorCard(panel, &AvatarInst::CanUseItem);
   }
 

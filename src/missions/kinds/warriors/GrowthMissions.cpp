@@ -26,7 +26,6 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened,
            [this](UIWarriorLevelUpConfirm& panel, bool opened) {
              if (!opened) {
-               // The panel for upgrades by several grades has closed. Points the guide hand at the next button.
                After(0, &MissionWarriorUpgrade::PointOnInPanel);
                return;
              }
@@ -51,8 +50,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // Whether the mission has to wait until the tribe has grown. Meanwhile, the player would only waste souls on weaker
-  // warriors.
+  // Whether a warrior already has the highest grade that the tribe allows, but the mission asks for a higher one.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsUpgrades() && MyInst->TotalCount() > highest &&
@@ -78,8 +76,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     PointAtWarriorCard(panel, CanAction ? CanGrow : CanGrowWithSouls);
   }
 
-  // Points at the button that gives the warrior experience for souls. If souls are lacking, points at the price: a tap
-  // on it tells where to get them.
+  // Points at the button that turns souls into experience for the warrior. If the tribe has too few souls, points at
+  // their icon: a tap on it shows where to get more.
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator) return;
     m_warrior_upgrade_ui = panel;

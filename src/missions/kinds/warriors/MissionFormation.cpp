@@ -2,7 +2,7 @@
 #include "ui/battle/prepare/UIBattleFormation.h"
 #include "ui/home/hud/UITribeInfo.h"
 
-// Guides the player to the formation panel. The server tells when the goal is reached.
+// Guides the player to the panel in which he chooses the warriors for his formation.
 class MissionFormation : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

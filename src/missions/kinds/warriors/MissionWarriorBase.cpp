@@ -209,7 +209,7 @@ void MissionWarriorBase::PointOnInPanel() {
 
 // --- finishing ---
 
-// A mission of the story or the tutorial can wait until the player has closed the warrior panels (FinishIfWaiting).
+// If IndicateClose is set, a tutorial mission finishes only after the player has closed the panels about warriors.
 void MissionWarriorBase::DoFinishMission() {
   const bool is_in_panel = (m_warrior_upgrade_ui && m_warrior_upgrade_ui->IsOpened()) ||
                            (m_battle_group_ui && m_battle_group_ui->IsOpened());

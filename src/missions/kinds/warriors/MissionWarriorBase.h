@@ -28,7 +28,7 @@ class MissionWarriorBase : public GuidedMission {
   // Points the guide hand at the button that the player needs next in a warrior's panel. The panel may show a warrior
   // that the mission is not about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
-  // For missions about one kind of warrior. Overrides point the guide hand at a button in his panel.
+  // For missions about one kind of warrior: derived classes point the guide hand at a button in the warrior's panel.
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
   // Points the guide hand at the next button, after the player has done something in the warrior's panel.
@@ -45,8 +45,8 @@ class MissionWarriorBase : public GuidedMission {
   // These two functions only look at avatars of the kind that the mission names. If it names none, they look at all.
   bool HasAvatarWho(const AvatarTest& test) const;
   int Highest(const std::function<int(const AvatarInst&)>& value) const;
-  // For missions about evolutions or stars. True if each new one counts, false if a single warrior has to reach a
-  // certain number.
+  // Whether a mission about evolutions or stars adds up what all warriors gain. Otherwise, one warrior has to reach the
+  // goal alone.
   bool CountsEachTime() const;
 
   static Button* GroupButtonOfChapter();

@@ -7,7 +7,7 @@
 class MissionWarriorFeed : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
-    // Refining a warrior also raises this event, and counts if the mission names no boss.
+    // This event is raised when a boss was fed, and also when a warrior was refined.
     Listen(AvatarMessages::OnFeedAvatarByProductData, [this](int avatar_inst_id, bool ret, int feed_count) {
       const bool is_target = TargetID() == 0 || (TargetAvatarInst() && TargetAvatarInst()->ID == avatar_inst_id);
       if (ret && is_target) DoMissionAction(feed_count);
