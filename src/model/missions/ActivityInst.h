@@ -42,7 +42,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one at a time can fight
   float CurProgress = 0;
   std::vector<SyncData> RankDataList;  // the scores of the tribes that take part
-  // The tribe with the last hit on a defeated world boss, and the tribes that have collected their reward.
+  // The tribes that have collected their reward. If the world boss was defeated, the tribe that made the last hit comes
+  // before them.
   std::vector<SyncData> FinishDataList;
   std::vector<SyncData> WaitToSyncActions;  // actions of players that the battle has not shown yet
 
@@ -59,10 +60,9 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // ChangeBoarcastState(false) empties WaitToSyncActions. The flag itself has no other effect.
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
-  void ChangeBoarcastState(bool need);
+  void ChangeBoarcastState(bool need);  // if `need` is false, also empties WaitToSyncActions
 
   std::vector<PlayerInst*> PlayerInstList() const;
   PlayerInst* GetPlayerInstByTribeInstID(int tribe_inst_id) const;
@@ -90,7 +90,7 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static bool RemoveInst(ActivityInst& inst, bool delete_db);
   static void ClearAll();
 
-  // Creates an activity. A tribe that can take part gets only one activity with this `proto_id`.
+  // Can return null, for example if the tribe already has an activity with this `proto_id`.
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);

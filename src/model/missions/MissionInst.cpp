@@ -104,24 +104,23 @@ int MissionInst::TotalCount() const {
   if (!m_child_inst_list.empty()) return static_cast<int>(m_child_inst_list.size());
   const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;
   if (!row) return TotalCountProto;
-  // CurStar already includes a star whose reward is not claimed yet. The mission still shows the count for this star.
+  // CurStar already includes a star that the player has won but whose reward he has not claimed.
   const bool has_unclaimed_star = CurStepValue > MissionStep::WaitToAchieve;
   const int stars_before_current = has_unclaimed_star ? CurStar - 1 : CurStar;
   switch (stars_before_current) {
     case 0:
-      // Star1 is how much the player has to do for the first star. If the row does not say that (0), TotalCountProto
-      // applies.
+      // Star1 is how much the player has to do for the first star. If it is 0, TotalCountProto applies.
       return row->Star1 > 0 ? row->Star1 : TotalCountProto;
     case 1:
       return row->Star2;
     case 2:
       return row->Star3;
-    default:  // for example -1, if the mission's period was over before the player had won a star
+    default:  // -1 if the mission ended before the player won its first star
       return TotalCountProto;
   }
 }
 
-// Returns how much the player has done for the mission. On a new day, this call can reset a daily mission.
+// Returns how much the player has done for the mission. On a new day, first resets the progress of a daily mission.
 int MissionInst::GetFinishCount() {
   if (!m_child_inst_list.empty()) {
     FinishCount = AchievedChildren();
@@ -147,7 +146,8 @@ bool MissionInst::CheckMissionValid() {
   for (int level = 0; level < MaxLevels; ++level) {
     mission->GetFinishCount();  // starts a daily mission again if a new day has begun
     if (!mission->MyData() || mission->CurStepValue == MissionStep::Finished) return false;
-    if (mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve) return true;
+    const bool never_expires = mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve;
+    if (never_expires) return true;
     if (mission->ParentInstID <= 0) return mission->IsWithinValidPeriod();
     mission = MissionInfo::GetInst(mission->ParentInstID);  // a sub-mission is valid as long as its parent is
     if (!mission) return true;  // the parent's period is unknown to the client, so the mission counts as valid
@@ -200,13 +200,13 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   return true;
 }
 
-// Updates the stars, the tribe's record or the parent mission after this mission has been achieved.
+// Called when the mission is achieved. A main mission then gets a star, and a sub-mission may complete its parent.
 void MissionInst::OnAchieved() {
   const MissionData* row = MyData();
   TribeInst* tribe = MyTribeInst();
   const bool is_tutorial = row && row->IsNewbieAce();
   if (HasStarsLeft()) {
-    ++CurStar;  // a main mission has three stars
+    ++CurStar;
   } else if (is_tutorial) {
     if (tribe) tribe->AddAchievedNewbieMission(ProtoID, ID);
   } else if (MissionInst* parent = MissionInfo::GetInst(ParentInstID)) {
@@ -290,7 +290,7 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   return true;
 }
 
-// Creates a mission for a tribe. If the dates are 0, the mission has no time limit.
+// Creates a mission for a tribe. If `expire_timeoa` is 0, the mission has no time limit.
 MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                               int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                               double create_timeoa, double expire_timeoa) {

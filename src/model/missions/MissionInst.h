@@ -23,10 +23,10 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   int FinishCount = 0;
   int CurStar = 0;
   double LastUpdateTimeOA = 0;
-  // What the mission is about, such as the id of a product. For the type PayReturn, the diamonds in the reward.
+  // What the mission is about, such as the id of a product. For the type PayReturn, the number of diamonds in the
+  // reward.
   int TargetID = 0;
-  // How much the player has to do. Main missions and missions with sub-missions can have another number, which
-  // TotalCount computes.
+  // How much the player has to do. For some missions, TotalCount returns another number instead.
   int TotalCountProto = 0;
   double CreateTimeOA = 0;  // the mission can be worked on from this date until ExpireTimeOA; 0 for no limit
   double ExpireTimeOA = 0;
@@ -50,7 +50,8 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
 
   int TotalCount() const;
   int GetFinishCount();  // if a new day has begun, first resets the progress of a daily mission
-  // Whether the player can work on the mission or claim its reward. Can also finish a mission whose time is over.
+  // Returns whether the player can work on the mission or claim its reward. If the time for an open mission is over,
+  // this call ends the mission.
   bool CheckMissionValid();
   bool AddFinishCount(int count);
   bool ChangeMissionStep(MissionStep new_step, bool skip);
@@ -83,7 +84,8 @@ class MissionInfo : public BaseInfo<MissionInst> {
  public:
   static bool UpdateInst(MissionInst& inst);
 
-  // Creates a mission. If the type, the count or the rewards are not given, they are taken from the table row.
+  // Creates a mission. If `mtype` is None, `totalcount` is 0 or `reward_list` is empty, the value in the table row
+  // applies.
   static MissionInst* GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                           int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                           double create_timeoa, double expire_timeoa);

@@ -27,7 +27,8 @@ int PlayerInst::GetRespawnDiamonds() const {
                    static_cast<float>(common.WorldBossSpawnTime));
 }
 
-// Applies an action of the tribe in the battle against a boss. Returns false if the tribe's hero stays dead.
+// Applies a player's action in the battle against a boss. Returns false if his hero is dead and the action does not
+// revive him.
 bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   if (!IsLive) {
     if (act_type != PlayerAction::Respawn) return false;  // a dead hero can do nothing else

@@ -21,8 +21,10 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   int ParentInstID = 0;
   int MissionProtoID = 0;
   int MissionTargetType = 0;
-  // What the mission is about, such as the id of a product. For a seven-day mission: its day, counted from 0. For
-  // rewards: the first rank.
+  // Depends on what the template describes:
+  // - a seven-day mission: the day of the mission, counted from 0
+  // - another mission: what the mission is about, such as the id of a product
+  // - the rewards of an activity: the first rank that gets them
   int MissionTargetID = 0;
   int MissionTargetCount = 0;  // how much the player has to do; for rewards, the last rank that gets them
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;

@@ -89,7 +89,6 @@ bool MessageInfo::UpdateInst(MessageInst& inst) {
     KeepNewest(*group, inst, MaxGroupMessages);
     group->UpdateObjectRelations(inst);  // adds the message to the group's messages
   } else if (const TribeInst* player = AccountInfo::MyTribe()) {
-    // The new message is not added to the tribe here, but where it is read from the server.
     KeepNewest(*player, inst, MaxMessages);
   }
   return true;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Whether the share asks for help. A tribe can have only a few such requests at a time, so it keeps a list of them.
+// Whether the share is a request for help.
 bool IsRequest(const ShareInst& share) {
   return share.Type == ShareType::PortCarrier || share.Type == ShareType::IslandExplorer;
 }
@@ -25,7 +25,7 @@ std::optional<ProductStacks> ShareInst::Rewards() const {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   ProductStacks rewards;
   if (Type == ShareType::IslandExplorer) rewards = Products();
-  // Computed from the goods in this share, because the client may have no record of another tribe's box.
+  // A merchant pays for the goods that the helper delivers.
   if (Type == ShareType::PortCarrier) rewards = {BoxInst::PriceOfCargo(Products())};
   rewards.push_back({CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit});
   return rewards;
@@ -84,7 +84,7 @@ bool ShareInst::TryFinishShare(int tribe_inst_id) {
   return true;
 }
 
-// Adds a share to the collection, and to the lists in which it can be found.
+// Adds a share to the collection. A request for help is also added to its tribe's list.
 bool ShareInfo::UpdateInst(ShareInst& inst) {
   if (!BaseInfo::UpdateInst(inst)) return false;
   if (inst.MyState() == ShareState::Running) AddToWorldDB(inst);
@@ -108,7 +108,7 @@ void ShareInfo::ClearAll() {
   m_world_share_insts.clear();
 }
 
-// Creates an achievement or a request for help that other players can see. Without `to_world`, only fans see a request.
+// Creates a share, which shows an achievement or a request for help to other players.
 ShareInst* ShareInfo::GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                         int task_inst_id, float life_time, const ProductStacks& products) {
   ShareInst* share = CreateNew(proto_id, tribe_inst_id);

@@ -30,7 +30,7 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   // is never called.
   int ShareCount = 0;
   double CreateTimeOA = 0;  // when the share was created, as a number of days: see ToDate
-  double FinishTimeOA = 0;  // for a request of the type PortCarrier: when another tribe has filled the merchant's box
+  double FinishTimeOA = 0;  // when another tribe has fulfilled the request for help
   // If the type is PortCarrier: the goods that a merchant wants. If it is IslandExplorer: goods that a helper gets as a
   // reward for winning the battle.
   std::vector<int> ProductIDs;

@@ -22,8 +22,7 @@ bool BoxInfo::UpdateInst(BoxInst& inst) {
   }
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (is_new) return true;
-  // BaseInfo::UpdateInst adds only new boxes to the children of their task or building. This box is not new, but it may
-  // belong to another task or building than before.
+  // The box was already known, but it may have moved to a new task or building.
   if (task_or_building) task_or_building->UpdateObjectRelations(inst);
   return false;
 }
@@ -118,8 +117,8 @@ ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   BoxInst* box = GetInst(inst_id);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!box || !tribe) return {};
-  // Prices returns a price for some types of boxes, and a reward for others. This function is only meant for boxes with
-  // a reward. ConvertStorageListToDict merges stacks of the same product.
+  // For some types of boxes, Prices returns a reward instead of a price. ConvertStorageListToDict merges stacks of the
+  // same product.
   const ProductStacks rewards = CommonManager::ConvertStorageListToDict(box->Prices().value_or(ProductStacks()));
   tribe->AddStorage(rewards, DiamondEventType::BoxReward);
   OnBoxGetRewards(*box, tribe_inst_id);

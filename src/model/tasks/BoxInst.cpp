@@ -129,7 +129,7 @@ void BoxInst::SetRemainTime(float seconds) {
   if (LifeTime > 0) CreateTimeOA = CommonManager::SecondsFromNow(seconds - LifeTime);
 }
 
-// Takes the goods that the box lists from the tribe's stock. For most types of boxes, takes nothing and returns true.
+// Lets the tribe pay with the goods that the box asks for. Returns false if the tribe cannot pay.
 bool BoxInst::SubmitProducts(PayWith pay_with) {
   if (MyType() != BoxType::Pirate && MyType() != BoxType::PortCarrier && MyType() != BoxType::Market) return true;
   TribeInst* tribe = MyTribeInst();
@@ -182,7 +182,7 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   return event_state != TaskState::Achieved && event_state != TaskState::None;
 }
 
-// Notes that others are asked to fill the box: all players if `to_world` is true, otherwise only the tribe's fans.
+// Marks the box as waiting for help from other players. Returns false if the tribe cannot ask for help now.
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

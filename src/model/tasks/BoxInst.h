@@ -24,8 +24,9 @@ ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
   int BindTargetTypeValue = 0;  // whether the box belongs to a task or to a building (BindTargetType)
-  // For pirates and other enemies: id of the table row of their tribe. For goods that a merchant wants: id of the
-  // request for help with them (ShareInst), or 0.
+  // Depends on what the box stands for:
+  // - pirates or other enemies: id of the table row of their tribe
+  // - goods that a merchant wants: id of the ShareInst with which the player asks others for these goods, or 0
   int BindTargetID = 0;
   int Position = 0;
   int DialogID = 0;
@@ -56,8 +57,8 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  // What the player pays for the box. For some types, such as PortCarrier and ThreeStar, it is what he gets instead.
-  // Returns nullopt until the tables are loaded.
+  // The price of the box or, for some types such as ThreeStar, the player's reward. Returns nullopt until the tables
+  // are loaded.
   std::optional<ProductStacks> Prices();
   float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds
   float RemainTime() const;

@@ -11,7 +11,7 @@ namespace {
 
 // The Begin... functions pay for a battle, or return the reason why the tribe may not start it.
 
-// A battle for a level of a chapter costs power.
+// Takes the power that a battle for a level costs. Returns NoPower if the tribe has too little.
 CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
   const TaskData* task = DataBank().TaskDB.Find(task_id);
   const int power = task ? task->Power() : 0;
@@ -33,7 +33,7 @@ CombatErrorEnum BeginPK(TribeInst& tribe, TribeInst* target) {
   return CombatErrorEnum::None;
 }
 
-// A battle for an island costs nothing at present (GetBattlePrice). The target is marked as under attack.
+// Takes the price of a battle for an island, and marks the target as under attack.
 CombatErrorEnum BeginIsland(TribeInst& tribe, TribeInst* target, int island_id) {
   const IslandInst* island = IslandInfo::GetInst(island_id);
   if (island && !tribe.UseStorage(island->GetBattlePrice(), DiamondEventType::IslandBattle)) {
@@ -50,7 +50,7 @@ CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   return is_boss_task && !tribe.AddBossTaskCount() ? CombatErrorEnum::NoPKCount : CombatErrorEnum::None;
 }
 
-// `bind_id` is the id of a task, an island or an activity, depending on the type of the battle.
+// Takes the price of a battle. If the tribe may not begin the battle, returns the reason.
 CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int bind_id) {
   switch (ctype) {
     case CombatType::Task:

@@ -88,7 +88,7 @@ bool CombatInst::CallBoss(AvatarInst& boss) {
   return true;
 }
 
-// Notes whether the attacker's hero is dead. If the action brings him back, takes the price.
+// Keeps track of whether the attacker's hero is alive. Returns false if the player wants to revive him but cannot.
 bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::HeroRespawn) {
@@ -113,10 +113,9 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions return the attacker's rewards, or none if the server computes them. `battle_task` gets the task
-// that the battle was about.
+// The Win... functions return the attacker's rewards, or an empty list if only the server knows them.
 
-// Elite levels are played one after the other. A task of the type EliteHost stores the level that can be played now.
+// Unlocks the next elite level. A task of the type EliteHost stores which elite level can be played now.
 ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
@@ -130,7 +129,6 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   return level.GetBaseRewards(level.Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }
 
-// The server records the victory and computes the rewards, except for elite levels.
 ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   const TaskData* level = DataBank().TaskDB.Find(combat.BindID);
   if (!level) return {};
@@ -156,7 +154,8 @@ ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
   return combat.GetAttackRewards();
 }
 
-// The attacker has beaten an opponent in the trial of stars. The opponents are stored as boxes of its task.
+// Counts a victory in the trial of stars, and returns the reward. Each opponent is a box that belongs to the trial's
+// task.
 ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* opponent = BoxInfo::GetInst(combat.BindID);
   battle_task = opponent ? opponent->MyTaskInst() : nullptr;
@@ -165,25 +164,28 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return opponent->Prices().value_or(ProductStacks());  // for an opponent, Prices returns the reward for beating him
 }
 
-// Counts the victory in the activity's task on the sea map, if there is one.
+// Counts the victory in the task that stands for the activity on the sea map.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false);
-  // This only finds the task if the activity's record has the same id as its table row.
+  // A task stores the id of the activity's table row. If the activity's record has another id, the victory is not
+  // counted here.
   const auto task = std::ranges::find(tasks, combat.BindID, &TaskData::BindID);
   TaskInst* played = task == tasks.end() ? nullptr : tribe.FindTaskInstByProtoID((*task)->ID);
   if (played) played->AddFinishCount();
   return {};
 }
 
-// The tribe has won a battle for another tribe, which had asked for help.
+// Returns the tribe's rewards for winning a battle in which it has helped another tribe.
 ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   ShareInst* share = ShareInfo::GetInst(combat.BindID);
   if (!share) return {};
-  if (share->TryFinishShare(tribe.ID)) return combat.GetAttackRewards();  // the tribe has filled a merchant's box
+  if (share->TryFinishShare(tribe.ID)) return combat.GetAttackRewards();
   return share->Rewards().value_or(ProductStacks());
 }
 
+// Applies the attacker's victory and returns his rewards. Sets `battle_task` to the task that the battle was about, if
+// there is one.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:
@@ -209,7 +211,7 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   for (const FansInst* fan : fans) {
     if (activity.GetPlayerInstByTribeInstID(fan->ProtoID)) continue;
     activity.CreateNewPlayer(fan->ProtoID, /*set_current=*/false);
-    activity.PushActivity(fan->ProtoID);  // raises OnActivityInstPush, to which nothing in the game listens at present
+    activity.PushActivity(fan->ProtoID);
   }
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
@@ -227,8 +229,7 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 
 }  // namespace
 
-// `attack_win` is only stored. What happens after the battle depends on `stars`: above 0, the attacker has won; at 0,
-// he has lost.
+// Ends the battle and returns the attacker's rewards. There are none if `stars` is 0, whatever `attack_win` is.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};

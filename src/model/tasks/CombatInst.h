@@ -29,7 +29,7 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   std::vector<int> TargetRewardIDs;
   std::vector<int> TargetRewardNums;
   // What the battle is about, for example the id of a task's table row or of an island's record. In the arena: the rank
-  // that the defender has lost.
+  // that the attacker has taken from the defender.
   int BindID = 0;
   std::string MyTribeName;
   std::string TargetTribeName;
@@ -46,7 +46,7 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   DateTime StartTime() const { return ToDate(StartTimeOA); }
   DateTime LastCheckTime() const { return ToDate(LastCheckTimeOA); }
   TribeInst* TargetTribeInst() const;
-  // Whether this was a real battle for an island or a home. If an island was lost without a battle, TotalTime is 0.
+  // Whether there was a fight for an island or a home (both have the type Island). Without a fight, TotalTime is 0.
   bool IsPVP() const { return CombatTypeValue == CombatType::Island && TotalTime > 0; }
 
   ProductStacks GetAttackRewards() const;
@@ -81,8 +81,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
 
 class CombatInfo : public BaseInfo<CombatInst> {
  public:
-  // Takes the price of a battle and creates its record. If the tribe may not start the battle, returns null and sets
-  // `error` to the reason.
+  // Lets the tribe pay for a battle, and creates the battle's record. If the tribe may not start the battle, returns
+  // null and sets `error` to the reason.
   static CombatInst* GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                         CombatErrorEnum& error);
 };

@@ -47,7 +47,7 @@ void IslandInst::RefreshTargetTribeInfo() {
 void IslandInst::SetTargetID(int holder_id, bool was_won_in_battle) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;
-  // The new holder comes now, and the tribute starts at 0 again.
+  // With a new holder, the tribute starts at 0 again.
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
   const bool is_held_by_player = TargetTribe() != nullptr;
   if (is_held_by_player) {
@@ -84,7 +84,7 @@ bool HolderExists(const IslandInst& island) {
 
 }  // namespace
 
-// Returns whether somebody else holds the island. If no holder exists, the island goes to this record's tribe.
+// Returns whether an opponent holds the island. If he no longer exists, the island goes to its owner.
 bool IslandInst::CheckTargetAvailable() {
   if (TargetID > 0 && HolderExists(*this)) return true;
   TargetID = 0;
@@ -149,7 +149,7 @@ void IslandInst::RefreshTargetTribeRewards() {
   UpdateToDB();
 }
 
-// While somebody else holds the island, it pays no tribute.
+// An island pays its owner no tribute while an opponent holds it.
 int IslandInst::GetTributeCountByHours(float hours) const {
   const IslandTributeData* row = CurIslandTributeData();
   if (ProductID <= 0 || TargetID != 0 || !row || !MyTribeInst()) return 0;

@@ -37,8 +37,8 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   IslandType MyType() const { return IslandType(Type); }
   DateTime CreateTime() const { return ToDate(CreateTime0A); }
   DateTime LastGatherTime() const { return ToDate(LastGatherTimeOA); }
-  // Despite its name: the seconds since the tribute was last collected or, if that was later, since the island got its
-  // present holder.
+  // Despite its name: the seconds since the tribute was last collected or the island changed hands, whichever was
+  // later.
   float WaitToGatherTime() const;
   void SetWaitToGatherTime(float seconds);
   float RemainTime() const;  // if MyType() is BOSS: seconds until the boss leaves the island; otherwise 0
@@ -48,11 +48,11 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
 
   TribeInst* TargetTribe() const;
   void RefreshTargetTribeInfo();
-  // Changes the holder of the island. If the tribe has won the island in a battle, that can raise the island's grade.
+  // Changes the holder of the island. If the tribe of this record has won the island in a battle, the island's grade
+  // can rise.
   void SetTargetID(int holder_id, bool was_won_in_battle);
   bool CheckTargetAvailable();
-  // Despite its name, only pays for a different opponent, if it is too early to get him for free. The server chooses
-  // the opponent.
+  // Despite its name, does not search: the server chooses the opponent. Only takes the diamonds for skipping the wait.
   TribeInst* SearchPKTribe(IfTooEarly if_too_early);
 
   ProductStacks Rewards() const;

@@ -49,7 +49,7 @@ bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 // Returns how many stars the player has won in the levels of this chapter that have this difficulty.
 int TaskInst::GetChildTaskCurStars(int difficulty) const {
   const TribeInst* tribe = MyTribeInst();
-  const bool is_hidden_battle = FinishStars < 0;  // a battle on an explorers' island, which is no chapter
+  const bool is_hidden_battle = FinishStars < 0;  // hidden battles on explorers' islands have -1 stars
   if (is_hidden_battle || !tribe) return 0;
   int stars = 0;
   for (const TaskData* row : LevelsOfChapter(ProtoID, difficulty)) {
@@ -61,7 +61,7 @@ int TaskInst::GetChildTaskCurStars(int difficulty) const {
 
 // Returns how many stars the player can win in the levels of this chapter that have this difficulty.
 int TaskInst::GetChildTaskTotalStars(int difficulty) const {
-  const bool is_hidden_battle = FinishStars < 0;  // a battle on an explorers' island, which is no chapter
+  const bool is_hidden_battle = FinishStars < 0;  // hidden battles on explorers' islands have -1 stars
   return is_hidden_battle ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, difficulty).size());
 }
 
@@ -177,7 +177,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
-// A chapter pays its reward only once, and only if the player has won all stars at the lowest difficulty.
+// Whether the chapter pays its reward now: once, after the player has won all stars at the chapter's difficulty.
 bool TaskInst::CompletesChapter(int stars) const {
   const bool rises_to_three = stars >= StarsOfALevel && !HasAllStars();
   if (!rises_to_three) return false;
@@ -301,7 +301,7 @@ TaskInst* TaskInst::FindParentInst(TaskType task_type) const {
 
 namespace {
 
-// Lists the tasks of one event type below a parent, and below these tasks.
+// Lists the parent's children of one event type, their children of this type, and so on.
 std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEventType event_type,
                                 std::unordered_set<int>& visited) {
   std::vector<TaskInst*> tasks;
@@ -331,7 +331,7 @@ ProductStack TaskInst::GetForwardResources() const {
   return {CommonManager::MoneyProductID, row ? MultiplySaturating(row->Money, AddSaturating(9, CurRootSpot)) : 0};
 }
 
-// Leaves out the first product of the table row. For most islands, it is only a placeholder.
+// The first product in the table row is not part of the rewards.
 ProductStacks TaskInst::GetFinishBoatRewards() const {
   const TaskData* row = MyData();
   const ProductStacks products = row ? row->ProductResources() : ProductStacks();
@@ -365,8 +365,7 @@ void TaskInst::ArriveByBoat(TribeInst& tribe) {
   tribe.AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish);
   std::optional<ProductStacks> no_rewards;
   FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
-  // The boat's position (CurRootSpot) is no longer needed. The other two fields start at 0, because from now on they
-  // count how often the island's event was completed.
+  // Events can begin on the island now, and are counted from 0.
   TotalFinishCount = FinishCountToday = CurRootSpot = 0;
 }
 
@@ -394,7 +393,7 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   if (!tribe) return {};
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
-  // If this task is on no island, its own ID is used, which matches no island.
+  // A task that is on no island uses its own id here, because no island has this id.
   const int island_id = island ? island->ID : ID;
   const auto is_about_this_task = [&](const ShareInst& request) {
     if (request.Type != ShareType::IslandExplorer) return request.TaskInstID == ID;
@@ -410,7 +409,7 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   return requests;
 }
 
-// Notes that others are asked to win this battle: all players if `to_world` is true, otherwise only the tribe's fans.
+// Marks the battle as waiting for help from other players. Returns false if the tribe cannot ask for help now.
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -447,7 +446,7 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
   return tribe && row && tribe->Grade >= row->HomeGrade;
 }
 
-// Whether the player has got far enough on the sea map to reach a task. Usually, he must have won the task before it.
+// Whether the player has got far enough on the sea map to reach a task.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
@@ -461,8 +460,8 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const bool is_on_explored_island =
       parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer;
   if (!is_on_explored_island) return true;
-  // Battles on an explorers' island can be reached during an exploration. The tasks behind the island can be reached
-  // after the first exploration.
+  // An exploration opens the battles on the island. After the first exploration, the next tasks on the sea map are
+  // open, too.
   const bool is_battle_of_exploration = row->EventTypeValue == TaskEventType::Explorer;
   return is_battle_of_exploration ? parent->State != TaskState::None : parent->TotalFinishCount > 0;
 }
