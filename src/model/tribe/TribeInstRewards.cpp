@@ -34,8 +34,7 @@ bool IsDoubleFor(const TribeInst& tribe, const Row& row) {
   return row.VIP > 0 && tribe.VIP >= row.VIP;
 }
 
-// The reward for one day of check-in. Instead of a second copy of a warrior, the tribe gets the first resource of his
-// price.
+// The reward for one day of check-in. If this is a warrior whom the tribe already has, the tribe gets goods instead.
 ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
   const bool is_double = IsDoubleFor(tribe, day);
   const ProductData* product = DataBank().GetProductData(day.ResourceID1);
@@ -149,7 +148,7 @@ void TribeInst::AddToTotalPurchaseDiamond(int nums) {
   if (nums <= 0) return;
   TotalPuchaseDiamond = AddSaturating(TotalPuchaseDiamond, nums);
   const int old_vip = VIP;
-  // If the table has no row for the present VIP level, PlusVIP does nothing, and the loop would never end.
+  // Stops if the table has no row for the present VIP level, because PlusVIP could not raise the level then.
   while (MyVIPData()) {
     const VIPData* next_level = DataBank().GetVIPData(AddSaturating(VIP, 1));
     if (!next_level || TotalPuchaseDiamond < next_level->MinDiamonds) break;

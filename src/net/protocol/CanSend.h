@@ -1,13 +1,13 @@
 #pragma once
 
-// What must be true so that a request can be sent.
+// What a request needs before it can be sent.
 enum class Guard {
-  Login,                 // the login server is connected
-  Game,                  // the game server is connected; if this connection was lost, the client reconnects
+  Login,                 // a connection to the login server
+  Game,                  // a connection to the game server; if it was lost, the client reconnects
   OwnTribe,              // like Game, and the screen must show the player's own tribe
-  GameWithoutReconnect,  // the game server is connected; if not, nothing happens
+  GameWithoutReconnect,  // a connection to the game server; if it was lost, the client does not reconnect
 };
 
-// Whether a request that needs the condition `guard` can be sent now. Check this before you change the client's records
-// for the request.
+// Whether a request with this guard can be sent now. Callers that change the client's records before they send the
+// request should check this first.
 bool CanSend(Guard guard = Guard::OwnTribe);

@@ -24,13 +24,12 @@ void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 // Raises TribeInfo::OnTribeGain for the goods that the tribe has gained, so that missions count them.
 void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  // The callback IsCorrecting returns true while the client fetches the tribe again because its records may be wrong.
-  // TribeCorrection sets this callback; before that, it is null.
+  // True while the client fetches the tribe again to correct its own records.
   const bool is_correcting = Requests::IsCorrecting && Requests::IsCorrecting();
   if (!tribe || is_correcting || Requests::HasUnconfirmedChanges()) return;
   ProductStacks& gains = m_unreported_gains[tribe->ID];
   std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));
-  // MissionManager sets the callback AreMissionsCounting; before that, it is null.
+  // During a visit to another tribe, missions count no gains. The gains then wait in m_unreported_gains.
   const bool are_missions_counting = AreMissionsCounting && AreMissionsCounting();
   if (!are_missions_counting) return;
   const ProductStacks sums = CommonManager::ConvertStorageListToDict(gains);  // one stack for each product

@@ -34,7 +34,7 @@ class NetworkDispatcher : public Component {
  private:
   void Created() override;
   void Step(float) override;
-  // Runs before all other components, so that they see the replies in the same frame.
+  // In each frame, handles the servers' replies before the other components run.
   int StepOrder() const override { return -1000; }
 
   void RaiseGains();

@@ -17,8 +17,7 @@ class PendingRequest {
 
   explicit operator bool() const;
 
-  // Runs the callback when the server has confirmed the request, after the reply has raised its event. The panel that
-  // sent the request may be gone by then.
+  // Runs the callback when the server has confirmed the request. The panel that sent the request may be gone by then.
   void OnConfirmed(std::function<void()> callback) const;
   // Runs the callback if no answer comes. The server may have received the request nevertheless.
   void OnLost(std::function<void()> callback) const;

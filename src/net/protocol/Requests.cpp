@@ -47,7 +47,7 @@ namespace {
 std::vector<std::weak_ptr<RequestState>> pending_requests;   // the oldest first; also contains unsent_requests
 std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sent, and fail with the next Dispatch
 
-// Callbacks from OnceLocalChangeIsConfirmed that do not belong to a request yet.
+// Callbacks passed to OnceLocalChangeIsConfirmed, until SendPacket or Dispatch takes them over.
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
@@ -106,7 +106,7 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // The player cannot claim the reward of a mission while a callback for its progress exists (RewardClaim::HasToWait).
+  // Deletes the callbacks, because a mission's reward cannot be claimed while one of them waits to report its progress.
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -138,14 +138,14 @@ void GiveUpOldRequests() {
   }
 }
 
-// Handles a reply without an error code. Its content can still be a refusal, such as an empty list.
+// Handles a reply without an error code. Its content can still say that the server has refused the request.
 void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
   is_reply_refusal = false;
   {
     // If the player has caused the request, everything below counts as caused by him, too.
     const Touches::ByPlayer scope(state.IsByPlayer);
     is_handling_reply = true;
-    // If the reply contains a refusal, its handler calls TreatAsRefused, which sets is_reply_refusal.
+    // HandleReply sets is_reply_refusal if the content of the reply says that the server has refused the request.
     Requests::HandleReply(from, reply, &request);
     if (!is_reply_refusal) {
       if (state.OnConfirmed) state.OnConfirmed();                            // set by the sender of the request
@@ -161,8 +161,8 @@ void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacke
 void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetworkManager::RequestAndToken& sent) {
   const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
   if (from == Requests::Server::Game) last_answered_number = state->Number;
-  // The client may have fetched the tribe since it gave up the request. To handle the answer now could make the same
-  // change twice.
+  // The client has given up this request, and may have fetched the tribe again since. The tribe may then already
+  // contain the change.
   const bool is_too_late = state->IsOver;
   if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);  // makes the client fetch the tribe again
   state->IsOver = true;
@@ -197,7 +197,7 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
-// Whether a request with this guard can be sent now. If not, the client may reconnect or warn the player.
+// Returns whether a request with this guard can be sent now.
 bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
@@ -217,35 +217,32 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request if its guard allows that now.
+// Sends a request if CanSend allows it, otherwise returns an empty PendingRequest.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
-  const bool has_local_change = change == Change::AppliedLocally;
+  const bool has_local_change = change == Change::AppliedLocally;  // the client has already changed its own records
   const bool can_send = CanSend(guard);
   if (!can_send && !has_local_change) return {};
   // If the player taps a button twice, the second request is not sent.
-  const auto pending = change == Change::ByServer ? FindPending(packet.GetData()) : nullptr;
-  if (pending) {
-    // The player now asks for this himself, so he gets a warning if the request fails.
-    if (Touches::IsByPlayer()) pending->IsByPlayer = true;
-    return PendingRequest(pending);
+  const auto first_request = change == Change::ByServer ? FindPending(packet.GetData()) : nullptr;
+  if (first_request) {
+    if (Touches::IsByPlayer()) first_request->IsByPlayer = true;  // the player gets a warning if it fails
+    return PendingRequest(first_request);
   }
 
   const auto request = MakeState(packet, guard, change);
-  // If the request cannot be sent, CanSend has already warned the player where needed.
-  request->WasReported = !can_send;
+  request->WasReported = !can_send;  // CanSend has already warned the player if necessary
   if (has_local_change) {
     // The callbacks in the queue run when the server has confirmed this request.
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;
   }
-  // HasUnconfirmedChanges searches this list for changes that the client has already made in its own records. So the
-  // request is added even if it cannot be sent.
+  // Adds the request even if it cannot be sent, because HasUnconfirmedChanges has to find its local change.
   pending_requests.push_back(request);
 
   const bool expects_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
   ServerLink& link = guard == Guard::Login ? LoginLink : GameLink;
   const bool is_sent = can_send && link.Send(std::move(packet), request);
-  if (expects_answer && !is_sent) unsent_requests.push_back(request);
+  if (expects_answer && !is_sent) unsent_requests.push_back(request);  // fails with the next Dispatch
   return can_send ? PendingRequest(request) : PendingRequest();
 }
 
@@ -255,12 +252,12 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
 
 // Runs once a frame. Handles what has come from the servers, and gives up requests that have waited too long.
 void Requests::Dispatch() {
-  // The latest request for a change that the client has already made in its own records, or null.
   const auto local_change = latest_local_change.lock();
   latest_local_change.reset();
   // This event must be raised before queued_callbacks is emptied, because its listeners may add callbacks.
   if (local_change) OnModelChanged();
-  // The callbacks wait until the server has confirmed this change. If there is none, they run now.
+  // If the client has just reported a change to the server, the callbacks wait until the server has confirmed it.
+  // Otherwise, they run now.
   auto callbacks_without_request = std::exchange(queued_callbacks, {});
   for (auto& callback : callbacks_without_request) {
     if (local_change) {
@@ -297,7 +294,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
 
 // Runs the handler for a reply, or for a message that the server has sent by itself.
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
-  // Even a reply without a handler can be the last confirmation for which listeners of OnModelChanged wait.
+  // Dispatch raises OnModelChanged even after a reply without a handler, because the reply may confirm a change.
   has_read_any_reply = true;
   const auto found = Handlers().find({from, IdOf(reply)});
   if (found == Handlers().end()) return false;

@@ -25,8 +25,8 @@ using QoNetwork::QoNwkPacket;
 //   const ReplyHandlers building_handlers{
 //       Server::Game, {{Id::EVENT_MGS_GATHER_THRONE_REWARDS, OnParseGatherThroneRewardsData}}};
 //
-// Send is for changes that the client makes when the reply arrives. SendLocalChange is for local changes: those that
-// the client has already made in its own records.
+// Guard::Game means that the request needs a connection to the game server. Use SendLocalChange for a local change,
+// which the client has already made in its own records, and Send for all other requests.
 //
 // Callers need not handle failures, because TribeCorrection does.
 class Requests {
@@ -37,20 +37,18 @@ class Requests {
   static inline ServerLink GameLink{NetworkDefine::GameServer};
 
   struct Failure {
-    DBRetType Code;  // error code of the server; 0 if the server gave none
-    // Whether the server has answered and refused the request. Otherwise, no usable answer has come.
-    bool IsAnswered;
+    DBRetType Code;       // error code of the server; 0 if the server gave none
+    bool IsAnswered;      // true if the server has refused the request, false if no usable answer has come
     bool HasLocalChange;  // the client had already made the change in its own records
-    bool ChangesNothing;  // the request changes nothing, or it does not matter if it fails (Change::None)
-    // The player has caused the request, or an earlier one whose reply has led to it.
-    bool IsByPlayer;
-    bool WasReported;  // no warning should be shown, for example because the player has already got one
-    long Frame;        // number of the frame in which the request was made
+    bool ChangesNothing;  // the failure does not matter (Change::None)
+    bool IsByPlayer;      // the player has caused the request, directly or through an earlier request
+    bool WasReported;     // the player has already got a warning, or needs none
+    long Frame;           // number of the frame in which the request was made
   };
 
   // A server has sent an error code.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
-  // The server has refused a request, or no usable answer has come. Also raised if a local change cannot be sent.
+  // The server has refused a request, or no usable answer has come.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
   // A request cannot be sent, because the screen does not show the player's own tribe (Guard::OwnTribe).
@@ -75,7 +73,7 @@ class Requests {
   // Raises OnGameServerMissing if there is no connection.
   static bool CheckGameServerConnect();
 
-  // Each value is written in its own size: an int or an ENUM takes 32 bits, a bool or a PayWith one byte.
+  // Sends the values in this order. Their types matter: an int takes four bytes in the packet, but a bool only one.
   template <class... Values>
   static PendingRequest Send(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...));
@@ -97,11 +95,11 @@ class Requests {
     return packet;
   }
   enum class Change {
-    ByServer,        // the client makes the change when the reply arrives
+    ByServer,        // the client changes its own records only when the server has confirmed the request
     AppliedLocally,  // the client has already made the change in its own records
     None             // it does not matter if the request fails
   };
-  // While a request with Change::ByServer is pending, the same request is not sent again.
+  // By default, a request is not sent again while the same request is still pending.
   static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);
 
   // Handles everything that has arrived from the servers. Called once a frame.
@@ -112,8 +110,8 @@ class Requests {
   // there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
-  // Runs the callback when the server has confirmed the local change of this frame. Without such a change, the next
-  // Dispatch runs it. If the change fails, the callback never runs.
+  // Runs the callback when the server has confirmed what the client has changed in this frame. If the client has
+  // changed nothing, runs the callback in the next Dispatch. If the change fails, the callback never runs.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
   // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.
   static void TreatAsRefused();

@@ -9,11 +9,8 @@ using QoNetwork::QoNetworkManager;
 using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
-  // For this code, the function returns "UserNameExists". In DBRetType, the same code is called UsedSameTypeCDKey, and
-  // UserNameExists is a different code.
-  constexpr int CodeWithTwoNames = 0x65000007;
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
-  if (id == CodeWithTwoNames) return "UserNameExists";
+  if (id == DBRetType::UsedSameTypeCDKey) return "UserNameExists";  // the only name that differs from DBRetType
   const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;
   return has_name ? std::string(DBRetType(id).Name()) : std::to_string(id);
 }

@@ -30,7 +30,7 @@ class ServerLink {
   State GetState() const { return m_state; }
   bool IsConnected() const { return m_state == State::Connected; }
 
-  // Begins to connect, which ends with OnConnected or OnConnectFailed. Returns false if the link is not idle.
+  // Begins to connect. Later raises OnConnected or OnConnectFailed. Returns false if already connecting or connected.
   bool Connect(const std::string& ip, int port);
   // Ends the connection without raising OnDisconnected. Packets that were not sent yet are still sent in the
   // background, for up to five seconds.
@@ -47,7 +47,7 @@ class ServerLink {
     std::function<void(QoNetwork::QoNwkPacket&)> HandlePacket;
     std::function<void(const QoNetwork::QoNetworkManager::RequestAndToken&)> HandleLostRequest = [](const auto&) {};
   };
-  // Handles everything that has happened since the last call.
+  // Passes new packets and lost requests to the receiver. Also raises OnConnected, OnConnectFailed and OnDisconnected.
   void Dispatch(const Receiver& receiver);
 
  private:

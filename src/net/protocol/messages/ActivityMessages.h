@@ -38,14 +38,13 @@ class ActivityMessages {
   static inline Event<int /*activity_inst_id*/, PlayerInst*> OnCreateNewPlayerData;
   static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*is_success*/> OnPlayerActionData;
 
-  // These three requests break 1, 10 or 100 eggs with a bomb (`hammer_id`), and ten times as many with `group`. With
-  // `use_bomb`, the price is a bomb from the tribe's stock instead of money or diamonds.
+  // These requests break 1, 10 or 100 eggs or, if `group` is true, 1, 10 or 100 groups of ten eggs. If `use_bomb` is
+  // true, the bomb (`hammer_id`) comes from the tribe's stock, and the player need not pay for it.
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitStartFishing(int float_id, PayWith pay_with);
 
-  // Eggs were broken, and contained these products. `breaks` is the number of eggs, or a tenth of it if `group` is
-  // true.
+  // Eggs were broken, and contained these products. `breaks` counts single eggs or, if `group` is true, groups of ten.
   static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;
 };

@@ -62,7 +62,7 @@ void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   if (is_accepted && avatar) avatar->FinishUpgrading();
   if (is_accepted && use_diamond) {
     UpdateDiamonds(reply, AccountInfo::MyTribe());
-    UpdateReturnDiamonds(reply, AccountInfo::MyTribe());  // the diamonds that the player can claim from grade 10 on
+    UpdateReturnDiamonds(reply, AccountInfo::MyTribe());
   }
   AvatarMessages::OnAvatarInstFinishUpgradeData(is_accepted, avatar, use_diamond);
 }
@@ -139,8 +139,7 @@ std::vector<std::string> MessagesAbout(const std::vector<std::string>& gains, co
   return messages;
 }
 
-// The server has refined an avatar, which the names here call "feed by product". Tells the player which attributes have
-// grown.
+// Despite its name, handles the reply to a request to refine a warrior. Tells the player which attributes have grown.
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, times_refined] = request.Read<int, int>();
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");  // "refining has failed"
@@ -153,14 +152,13 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   if (!gains.empty()) StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
   for (const std::string& message : MessagesAbout(gains, avatar)) ReplyEvents::OnWarning(message);
   AvatarMessages::OnRandomAtt(avatar);  // the panel for refining then selects this avatar
-  // Missions to feed a boss listen to this event, too. So refining also counts for those that name no certain boss.
   AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, times_refined);
 }
 
 // --- equipment and skills ---
 
-// The server has allowed the upgrade of a warrior's equipment, or refused it. The client takes the price and upgrades
-// the equipment itself.
+// Handles the reply to SubmitEquipUp2. If the server has allowed the upgrade, subtracts the price and upgrades the
+// equipment in the client's records.
 void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("[ffffff]装备升级失败[-]");  // "the upgrade has failed"
   const auto [id, slot] = request.Read<int, int>();

@@ -37,15 +37,15 @@ class AvatarMessages {
   static PendingRequest SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond);
   static PendingRequest SubmitCancelAvatarInstEvoluting(int avatar_inst_id);
   static PendingRequest SubmitAvatarInstPlusStar(int avatar_inst_id);
-  // Refines the attributes of a warrior. `warrior_id` is the id of his AvatarInst if `count` is 1, but of his
-  // AvatarData if `count` is 10.
+  // Refines a warrior's attributes `count` times: 1 or 10. For 1, `warrior_id` is the id of his AvatarInst; for 10, the
+  // id of his AvatarData.
   static PendingRequest SubmitFeedAvatarByProduct(int warrior_id, int count);
 
   static inline Event<int /*avatar_inst_id*/, int /*slot*/, int /*ret*/> OnUseWarriorItemData;
   static inline Event<int /*avatar_inst_id*/, bool /*is_success*/> OnAvatarInstStartEvolutionData;
   static inline Event<bool /*is_success*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishEvolutionData;
   static inline Event<AvatarInst*, bool /*is_success*/> OnAvatarInstPlusStarData;
-  static inline Event<AvatarInst&> OnRandomAtt;  // the attributes of this avatar were refined
+  static inline Event<AvatarInst&> OnRandomAtt;  // this avatar was refined, which may raise its attributes
   // Raised when the server has refined a warrior, and also when the player has fed a boss.
   static inline Event<int /*avatar_inst_id*/, bool /*is_success*/, int /*feed_count*/> OnFeedAvatarByProductData;
 

@@ -20,8 +20,8 @@ namespace {
 
 // --- a battle ---
 
-// Counts a battle of a boss task, because the number of these battles in a day is limited.
-void CountBossTask(const CombatInst& combat) {
+// Counts a battle of a boss task, because a tribe can only fight a few of these battles a day.
+void CountIfBossTask(const CombatInst& combat) {
   const ActivityInst* activity = combat.MyType() == CombatType::Act ? ActivityInfo::GetInst(combat.BindID) : nullptr;
   if (!activity || activity->Type != ActivityType::BossTask || !DataBank().TaskDB.Find(activity->TargetTaskID)) return;
   if (TribeInst* tribe = combat.MyTribeInst()) tribe->AddBossTaskCount();
@@ -48,9 +48,9 @@ void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
   if (!combat) return OnBattleRefused(reply, CombatType(type), bind_id);
-  CountBossTask(*combat);
-  combat->IsFinished = false;
-  TribeInst& tribe = ReadRecord<TribeInst>(reply);
+  CountIfBossTask(*combat);                         // the number of these battles in a day is limited
+  combat->IsFinished = false;                       // the battle begins now
+  TribeInst& tribe = ReadRecord<TribeInst>(reply);  // the player's own tribe or the opponent's
   std::vector<AvatarInst*> warriors;
   if (combat->MyType() == CombatType::Island) {
     UpdateRecords<BuildingInst>(reply);
@@ -111,8 +111,8 @@ TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   RecordReader reader(reply);
   TribeInst* tribe = ReadTribeSummary(reader, id);
   UpdateRecords<BuildingInst>(reply);
-  UpdateRecords<AvatarInst>(reply);
-  ReplyEvents::OnUpDateEquipInstData();  // the avatars' records contain their equipment
+  UpdateRecords<AvatarInst>(reply);  // also reads the avatars' equipment
+  ReplyEvents::OnUpDateEquipInstData();
   return tribe;
 }
 
@@ -213,8 +213,7 @@ PendingRequest BattleMessages::SubmitCombatInstCreate(CombatType combat_type, in
   QoNwkPacket request =
       Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
                            CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
-  // If the server refuses a battle that has already cost something, the client fetches the tribe again
-  // (AppliedLocally). A refused duel costs nothing.
+  // Duels are free. For other battles, the client may already have taken the price from the tribe (AppliedLocally).
   const bool is_duel = combat_type == CombatType::PK || combat_type == CombatType::Train;
   const Requests::Change change = is_duel ? Requests::Change::ByServer : Requests::Change::AppliedLocally;
   return Requests::SendPacket(Guard::Game, std::move(request), change);
@@ -260,7 +259,7 @@ PendingRequest BattleMessages::SubmitGetCombatInstDefenceRewards(int combat_inst
 }
 
 PendingRequest BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range, int count) {
-  // Used for the first in the ranking, who has nobody above, and for new tribes, which have no rank.
+  // Sent instead of the tribe's own rank if the tribe has no rank yet, or is the first in the ranking.
   constexpr int DefaultRank = 10;
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, mini_rank < 2 ? DefaultRank : mini_rank, range,
                         count);

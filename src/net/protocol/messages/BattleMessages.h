@@ -18,7 +18,7 @@ struct TribeRankType;
 // Battles, replays, the arena and rankings.
 class BattleMessages {
  public:
-  // The course of a battle. `combat_type` decides what `target_id` is, for example the id of a level or an island.
+  // Requests a battle. `combat_type` decides what `target_id` is, for example the id of a level or an island.
   static PendingRequest SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                int target_id, bool use_diamond);
   static PendingRequest SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
@@ -27,10 +27,9 @@ class BattleMessages {
   static PendingRequest SubmitReduceCombatPoint(int combat_inst_id, int reduce_point);
   static PendingRequest SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars, int souls);
 
-  // If the server has refused the battle, the battle and the tribe are null. Otherwise, the tribe is the player's own
-  // or the opponent's.
+  // The battle and the tribe are null if the server has refused the battle.
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
-  // The server has allowed a dead hero to return to the battle. No other action raises this event.
+  // The server has allowed a dead hero to return to the battle (ActionType::HeroRespawn).
   static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;
   // Pirates have taken money from the ship that they are attacking. `point` is the money that is still on the ship.
   static inline Event<int /*combat_inst_id*/, int /*point*/> OnReduceCombatPointData;
@@ -45,7 +44,7 @@ class BattleMessages {
   static PendingRequest SubmitGetCombatInstDefenceRewards(int combat_inst_id);
 
   static inline Event<CombatInst&> OnGetCombatInstData;
-  // Listeners that need the actions later have to hold them in a RecordPtr.
+  // An action may be deleted at the end of the frame, unless a listener keeps a RecordPtr to it.
   static inline Event<int /*combat_inst_id*/, TribeInst* /*attacker*/, TribeInst* /*target*/,
                       const std::vector<ActionInst*>&>
       OnGetCombatReplayDatas;

@@ -49,7 +49,7 @@ UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime 
     ReplyEvents::OnWarning(Texts::Get("UpgradeFailed"));
     return {.Building = building, .IsSuccess = false};
   }
-  // Raises the events for the new grade. With skip_proc, the client's record need not show an upgrade in progress.
+  // Raises the events of a finished upgrade.
   if (building && time == UpgradeTime::Immediate) building->Upgrade(/*skip_proc=*/true);
   building = &ReadRecord<BuildingInst>(reply);
   UpdateDiamonds(reply, AccountInfo::MyTribe());
@@ -70,7 +70,7 @@ void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
   Log::Write(LogLevel::Error, FormatText("Stopwatch总共花费{0}ms.", taken.count()));
 }
 
-// Reads the reply to a request to finish a construction or an upgrade immediately. `finish` raises the events for it.
+// If the server has finished a construction or an upgrade immediately, calls `finish` to do so in the client's records.
 BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*finish)(bool skip)) {
   if (!ReadSuccess(reply)) return nullptr;
   const int id = reply.ReadInt32();
@@ -112,8 +112,7 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Returns a warning that the tribe has too few materials to make a product immediately, which takes twice the usual
-// amount.
+// Returns a warning about missing materials. A product that is made immediately needs twice the usual materials.
 std::string WarningAboutMaterials(int product_id) {
   const std::string too_few_materials = "资源不足";
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -58,8 +58,7 @@ struct VersionCtl {
 
   // Reads VersionList from a reply, and then calls NotifyVersionListUpdate.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
-  // Asks the login server about the first version in VersionList. If the list is empty, raises OnVersionConfirm
-  // instead.
+  // Sends the first number in VersionList to the login server. If the list is empty, raises OnVersionConfirm instead.
   static void NotifyVersionListUpdate();
   static inline Event<> OnVersionConfirm;
 };

@@ -45,8 +45,7 @@ std::vector<Record*> ReadList(QoNwkPacket& reply) {
   return RecordReader(reply).ReadList<Record>();
 }
 
-// The next three functions update or create the client's copies of the records, for callers that do not need the
-// records themselves.
+// The next three functions update the client's records from a reply, but do not return them.
 template <class Record>
 void UpdateRecord(QoNwkPacket& reply) {
   ReadOptionalRecord<Record>(reply);
@@ -74,8 +73,8 @@ void UpdateFields(QoNwkPacket& reply, Numbers&... fields) {
   ((fields = ReadIfPresent<Numbers>(reply).value_or(fields)), ...);
 }
 
-// UpdateDiamonds reads how many diamonds the tribe has now, UpdateReturnDiamonds how many of its spent ones the player
-// can claim back. The tribe may be null.
+// UpdateDiamonds reads how many diamonds the tribe has now. UpdateReturnDiamonds reads how many spent diamonds the
+// player can claim back. The tribe may be null.
 void UpdateDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 
@@ -84,8 +83,8 @@ void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
-// Reads a list of products. If the server sends a stack of the tribe, the client updates this stack, and the count is
-// its new total. Other products are not added to the tribe.
+// Reads a list of products. An item with an id is a stack of goods that the tribe owns: the client updates this stack,
+// and the returned count is the new total. An item without an id is only returned.
 ProductStacks ReadStacks(QoNwkPacket& reply);
 // Like ReadStacks, but marks the request as refused if the list is empty.
 ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);

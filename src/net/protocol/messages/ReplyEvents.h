@@ -10,6 +10,6 @@ struct ReplyEvents {
   static inline Event<const std::string& /*text*/> OnWarning;  // a short message for the player
   static inline Event<const ProductStacks&> OnRewards;         // rewards to show in a pop-up; never empty
 
-  static inline Event<> OnGetBalance;           // the tribe's diamonds, or its power to play levels, may have changed
+  static inline Event<> OnGetBalance;           // the tribe's diamonds or power (which levels cost) may have changed
   static inline Event<> OnUpDateEquipInstData;  // the equipment of an avatar may have changed
 };

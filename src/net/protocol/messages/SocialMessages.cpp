@@ -96,10 +96,9 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
   SocialMessages::OnPushNewFansData(*friendship);
 }
 
-// --- calls for help and achievements ---
+// --- achievements and calls for help ---
 
-// The calls for help or achievements of one ShareType, from the last reply to SubmitGetWorldShareInstList that
-// contained any.
+// The last achievements or calls for help that the server has sent for one ShareType.
 struct WorldShares {
   std::vector<RecordPtr<ShareInst>> Shares;
   DateTime Received;
@@ -219,8 +218,7 @@ PendingRequest SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
-  // If `deleted` is true, the client removes the mail at once. If the request then fails, AppliedLocally makes the
-  // client fetch the tribe again.
+  // If `deleted` is true, the client removes the mail without waiting for the reply (AppliedLocally).
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
       deleted ? Requests::Change::AppliedLocally : Requests::Change::None);
