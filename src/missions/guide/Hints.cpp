@@ -54,7 +54,7 @@ SceneObject* Common::ShowDragIndicator(SceneObject* parent, const Vec3& from_pos
 
 void Common::ClearDragIndicator() { UIManager::Close<UIDragIndicator>(); }
 
-// Lets the hand tap and slide, again and again. Closes the hand when the player taps the world or drags the camera.
+// Shows a hand that taps and slides, again and again, until the player taps the world or drags the camera.
 void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);

@@ -8,7 +8,7 @@ COMPONENT(TapListener)
 
 void TapListener::Pressed(bool pressed) { m_release_time = pressed ? -1 : Engine::Time(); }
 
-// Some buttons hide themselves when they are tapped, and then Clicked is not called. Their taps are counted here.
+// If a tap hides the button, Clicked is not called, so this function raises OnTap.
 void TapListener::Disabled() {
   const bool was_tapped = m_release_time == Engine::Time();
   m_release_time = -1;
@@ -30,7 +30,6 @@ void BattleHold::Begin() {
   if (!battle) return;
   m_pause = common_pause.lock();      // null if no BattleHold object has paused the battle
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
-  // There may already be a Pause object, if the player has continued a battle that another BattleHold had paused.
   if (!m_pause) {
     m_pause = std::make_shared<Pause>();
     common_pause = m_pause;

@@ -31,7 +31,7 @@ class Lift {
   std::optional<int> m_org_depth;  // the panel's depth before Begin; empty if the object had no panel
 };
 
-// Raises OnTap for each tap on its object. On a button, a listener on OnClick could replace what the button does.
+// Raises OnTap for each tap on its object. If the object is a button, the button works as usual.
 class TapListener : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

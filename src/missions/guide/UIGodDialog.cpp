@@ -120,7 +120,7 @@ void UIGodDialog::StartTyping() {
   constexpr Color AlmostBlack{0.15f, 0.15f, 0.15f, 1};
   const bool has_own_colours = m_cur_words.find("[-]") != std::string::npos;  // in markup, "[-]" ends a coloured part
   UILabelWords->SetColor(has_own_colours ? Color() : AlmostBlack);
-  // Because of the added space, the typing ends a moment after the last visible letter.
+  // The added space delays the hint to tap until a moment after the last letter.
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();
 }

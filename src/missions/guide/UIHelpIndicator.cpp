@@ -53,9 +53,9 @@ void Common::CloseUIPointer() {
 // Points the guide hand at something in the world, such as a building.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
-  // The hand never points at objects with "BuildingGodHall" in their names. At present, no object has such a name: the
-  // object of the god hall is named "GodHall".
-  if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
+  if (!pointed) return;
+  const bool is_excluded = target->Name().find("BuildingGodHall") != std::string::npos;
+  if (is_excluded) return;
   UIHelpIndicator* hand = CurIndicator();
   if (hand && hand->MyTarget.Get() == pointed) return hand->SetBindCamera(GlideTime);
   CloseUIPointer();
@@ -67,7 +67,6 @@ UIHelpIndicator* Common::ShowUIPointer(Button* button, const PointerView& view) 
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
   const bool points_there = hand && hand->MyUITarget.Get() == button;
-  // Mask and CoverMask say whether the player can tap nothing but the button.
   const bool can_stay = points_there && hand->CoverMask == view.Mask;
   if (can_stay) return hand;
   CloseUIPointer();
@@ -92,8 +91,7 @@ void UIHelpIndicator::Created() {
   Listen(m_tp_dragging->OnEnd, &UIHelpIndicator::OnTweenPositionFinish);
 }
 
-// Points at something in the world. The camera glides to the target, and the target flashes until the guide hand is
-// removed.
+// Points the guide hand at an object in the world. The object flashes until the hand is removed.
 void UIHelpIndicator::Create(GameBehaviour& target) {
   MyTarget = target;
   m_has_flown_in = true;  // the hand appears at the target, without flying there from the middle of the screen
@@ -115,22 +113,22 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
   m_point_left = view.PointLeft;
   m_offset = {view.Offset.x, view.Offset.y};
   CoverMask = view.Mask;
-  // UIPanelThis only exists if a cover takes all taps beside the button.
-  if (UIPanelThis) LiftOverCover(target.Object());
+  const bool is_screen_covered = static_cast<bool>(UIPanelThis);
+  if (is_screen_covered) LiftOverCover(target.Object());
   m_tap_listener = target.Object().Add<TapListener>();
   Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
   Show(false);                        // until Step finds out that the target can be tapped
   PlayAnimation(/*tapped=*/nullptr);  // lets the hand tap again and again, without an object that grows at each tap
 }
 
-// Draws the button above the cover, so that it can be tapped, together with the pictures and texts on it.
+// Draws the button, with its pictures and texts, above the cover that blocks taps on everything else.
 void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   constexpr int LiftedDepth = 100;
   m_lifts.emplace_back().Begin(button, LiftedDepth);
   const BoxCollider* collider = button.Get<BoxCollider>();
   if (!collider) return;
   const Rect area = button.WorldPlacement().Around(collider->Bounds());
-  bool is_after_button = false;  // pictures and texts on the button may be siblings that come after it
+  bool is_after_button = false;
   for (SceneObject* each : button.Parent()->Children()) {
     const Vec3 place = each->WorldPosition();
     const bool belongs_to_button =
@@ -164,8 +162,7 @@ void UIHelpIndicator::CloseUI() {
   Object().Destroy();
 }
 
-// Undoes what the guide hand has changed on the screen: removes the cover, lets a paused battle continue, and ends the
-// flashing of the target. Further calls do nothing.
+// Lets the player tap everything again, continues a paused battle, and ends the flashing of the target.
 void UIHelpIndicator::Release() {
   if (m_is_released) return;
   m_is_released = true;
@@ -177,8 +174,7 @@ void UIHelpIndicator::Release() {
   }
 }
 
-// Removes the cover that takes all taps beside the target, if there is one. If the guide hand has paused a battle, also
-// ends this pause.
+// Lets the player tap everything again. If the guide hand has paused a battle, the battle continues.
 void UIHelpIndicator::StopCovering() {
   if (CoverMask) Common::IsPointerCovering = false;
   CoverMask = false;
@@ -233,8 +229,8 @@ Rect UIHelpIndicator::SeenPartOfTarget() const {
   return seen;
 }
 
-// Whether the player has scrolled the target out of sight. Returns false if the player has only changed between the
-// village and the sea map since he last saw the target.
+// Whether the player has scrolled the target out of sight. Returns false if he has switched between the village and the
+// sea map instead.
 bool UIHelpIndicator::IsScrolledAway() const {
   const SceneObject* target = m_seen_at == Common::Instance->CurGameState() ? Target() : nullptr;
   if (!target || !target->IsShown()) return false;
@@ -268,20 +264,21 @@ void UIHelpIndicator::FindSpot() {
   }
 }
 
-// The point at which the hand points if nothing covers it, as a share (0 to 1) of the width and height of `seen`.
+// The usual place of the guide hand in the area `seen`: (0, 0) is its lower left corner, (1, 1) its upper right one.
 Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
-  constexpr float Rim = 0.25f;  // the least distance from the edge, as a share of the target's size
+  constexpr float Aside = 0.25f, LeastDistanceToEdge = 0.25f;
   float aside = 0;
-  if (MyUITarget) aside = m_point_left ? Rim : -Rim;    // so that the hand does not hide the button's picture
+  if (MyUITarget) aside = m_point_left ? Aside : -Aside;  // so that the hand does not hide the button's picture
   const Placement ui_unit = Object().WorldPlacement();  // Right.x and Up.y: width and height of a UI unit in the scene
-  return {std::clamp(0.5f + aside + m_offset.x * ui_unit.Right.x / seen.width, Rim, 1 - Rim),
-          std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
+  return {std::clamp(0.5f + aside + m_offset.x * ui_unit.Right.x / seen.width, LeastDistanceToEdge,
+                     1 - LeastDistanceToEdge),
+          std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, LeastDistanceToEdge, 0.5f)};
 }
 
 // Moves the hand to the target, to a point where the target can be tapped (m_spot). If there is a spotlight, which
 // darkens the screen around the target, moves it, too.
 void UIHelpIndicator::Follow() {
-  m_seen_at = Common::Instance->CurGameState();  // the player sees the target now, on this screen; see IsScrolledAway
+  m_seen_at = Common::Instance->CurGameState();
   const Rect seen = SeenPartOfTarget();
   MoveTo(Object(), SpotIn(seen, *m_spot));  // not a child of the target, because a list could cut it off
   // UISpriteBG covers the whole screen. As a child of the hand, it has to be moved back to the middle.
@@ -292,7 +289,7 @@ void UIHelpIndicator::Follow() {
   m_has_flown_in = true;
 }
 
-// The spotlight darkens the screen except for a hole. Moves and stretches it so that the hole fits around the target.
+// Moves and stretches the spotlight, a dark picture with a hole, so that the hole fits around the target.
 void UIHelpIndicator::PlaceSpotlight(const Rect& target) {
   constexpr float Air = 56;                // how much wider and higher than the target the hole is, in UI units
   constexpr float HoleOfSpotlight = 0.6f;  // size of the hole, as a share of the picture's size
@@ -303,8 +300,7 @@ void UIHelpIndicator::PlaceSpotlight(const Rect& target) {
   Spotlight->Object().Scale = {(target.width / ui_unit + Air) / hole.x, (target.height / ui_unit + Air) / hole.y, 1};
 }
 
-// Mirrors the picture of the hand so that it fits on the screen. If there is room, m_point_left decides on which side
-// of the fingertip it lies.
+// Mirrors the picture of the hand if the hand would otherwise reach beyond the edge of the screen.
 void UIHelpIndicator::TurnHand() {
   constexpr float Slide = 32;  // room for the movement of the hand, in UI units
   if (!HandRoot || !UISpriteHand) return;
@@ -334,10 +330,10 @@ void UIHelpIndicator::Show(bool shown) {
 
 // Lets the hand glide to the target and tap, again and again. `tapped` is an object that grows at each tap, or null.
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
-  // Stores the normal size in the first call only, because the last tap may have left `tapped` enlarged.
+  // Each tap enlarges `tapped`, so its normal size is stored before the first tap.
   if (tapped && !m_tapped) m_org_scale_of_tapped = tapped->Scale;
   m_tapped = tapped;
-  if (tapped) tapped->Scale = m_org_scale_of_tapped;  // back to the normal size
+  if (tapped) tapped->Scale = m_org_scale_of_tapped;
   if (!ClickAfterTweenPosition) PlayClick();
   if (m_tp_dragging) {
     m_tp_dragging->Restart();  // calls OnTweenPositionFinish when the hand has reached the target
@@ -355,7 +351,7 @@ void UIHelpIndicator::OnTweenPositionFinish() {
   m_cycle = After(Duration, [this] { PlayAnimation(m_tapped.Get()); });
 }
 
-// Lets the hand tap once, with an effect at its fingertip. If PlayAnimation was given an object, this object grows.
+// Lets the hand tap once, with an effect at its fingertip.
 void UIHelpIndicator::PlayClick() {
   if (SpriteAnimation* tapping = GetBelow<SpriteAnimation>()) tapping->Restart();
   After(EffectDelay, [this] {

@@ -17,7 +17,7 @@ class UIHelpIndicator : public Component {
   static constexpr int LastGuidedGrade = 10;
   static inline bool IsAskedFor = false;
 
-  // Raised when the player has tapped the target, unless the target is a button.
+  // Raised when a tap on a target in the world, such as a building, has closed the hand.
   Event<GameBehaviour&> OnIndicatorDestroy;
   Event<> OnAnimationFinish;  // raised after each movement of the hand
 
@@ -63,18 +63,18 @@ class UIHelpIndicator : public Component {
   void OnTweenPositionFinish();
   void OnClickCoverMask();
 
-  Ref<Sprite> UISpriteBG;  // if CoverMask is set: covers the screen and takes all taps beside the target
+  Ref<Sprite> UISpriteBG;  // if CoverMask is set: covers the screen and blocks all taps outside the target
   Ref<Sprite> UISpriteHand;
-  Ref<SceneObject> HandRoot;   // contains the picture of the hand; TurnHand mirrors it to fit on the screen
+  Ref<SceneObject> HandRoot;   // contains the picture of the hand
   Ref<SceneObject> Fingertip;  // place of the tap effect
   Ref<Widget> Spotlight;       // darkens everything around the target
-  // Draws the hand above the target button. Only exists if a cover takes all taps beside the button.
+  // Draws the hand in front of the target button. Only the template UIHelpIndicatorMask has this panel.
   Ref<Panel> UIPanelThis;
   // TweenPositionStart lets the hand fly in from the middle of the screen. m_tp_dragging moves the hand a short way to
   // the target, again and again.
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
   Template<SceneObject> PrefabEffectClick;
-  float Duration = 1;  // seconds between two movements of the hand
+  float Duration = 1;  // length of the pause after each movement of the hand, in seconds
   float EffectDelay = 0.5f;
   // If true, the hand taps at the end of each movement to the target; if false, at the beginning.
   bool ClickAfterTweenPosition = false;

@@ -7,7 +7,7 @@
 
 COMPONENT(UIWordTips)
 
-// Shows the text in a bubble whose tail is at the corner `pivot`.
+// Shows the text in a speech bubble. `pivot` is the corner of the bubble that has the tail.
 void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) {
   constexpr float WidestText = 440, HeightAboveTarget = 30, HeightAboveTargetInBattle = 60;
   Object().Position.y += BattleManager::Instance ? HeightAboveTargetInBattle : HeightAboveTarget;

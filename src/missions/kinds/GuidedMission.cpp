@@ -36,7 +36,7 @@ void GuidedMission::FinishIfWaiting() {
   MissionBase::DoFinishMission();
 }
 
-// --- from the sea map back home ---
+// --- guiding the player from the sea map back home ---
 
 bool GuidedMission::IsOnMap() {
   return HomeManager::Instance && Common::Instance->CurGameState() == Common::GameState::Map;
@@ -83,7 +83,7 @@ void GuidedMission::PointAtBuilding(Building& building) {
   ShowIndicator(building);
 }
 
-// If the guide hand has led the player to this kind of building, it now points at the menu's main button.
+// Points at a button of the menu if the guide hand has led the player to this kind of building.
 bool GuidedMission::OnBuildingPopOpened(UIBuildingPopMenu& menu) {
   if (m_cur_step != MStep::WaitUIBuildingPop || NoIndicator) return false;
   if (!menu.OwnerBuilding || menu.OwnerBuilding->ProtoID != m_point_building_id) return false;
@@ -98,7 +98,7 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
 
 // --- the buttons at the edges of the screen ---
 
-// Closes all panels and points at a button at the edge of the screen, as soon as the button is visible.
+// Points at a button at the edge of the screen. If the button is not visible yet, waits until it appears.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
   constexpr float Delay = 0.15f;  // seconds until the hand appears
   m_awaited_menu = PromotionType::None;
@@ -131,10 +131,9 @@ const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, con
 
 }  // namespace
 
-// Points at an entry of a menu at the edge of the screen, or first at the button that opens the menu.
+// Points at an entry of a menu at the edge of the screen. If the menu is closed, points at the button that opens it.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
-  // OnTribeInfoOpened uses both values to try again when the buttons of the village appear.
   m_awaited_menu = type;
   m_awaited_button = name;
   const UITribeInfo* hud = UITribeInfo::Instance.Get();

@@ -26,14 +26,14 @@ class GuidedMission : public MissionBase {
   bool TryPointBackToHome();
   // Like TryPointBackToHome, but does not wait until the player has closed the board of a chapter.
   bool TryPointBackToHomeAtOnce();
-  // Leads the player to the oldest building with this row ID, and usually on to the main button of its menu.
+  // Points at the oldest building with this row ID. When its menu opens, OnBuildingPopOpened continues the guidance.
   void TryPointBuildingOperation(int building_id);
   // Like the function above, but for the first building of this type to which no boss is assigned.
   void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button is visible.
   void TryPoinToTribeButton(const std::string& name, bool point_to_left);
-  // Points at the first menu entry of this type that opens a panel with `name` in its template's name.
+  // Points at the menu entry that opens a certain panel. `name` is a part of the panel's name, such as "DailyMission".
   void TryPointToPromotionBtn(PromotionType type, const std::string& name);
 
   // Some missions finish only when the player closes a panel. Their DoFinishMission only sets m_wait_to_finish, and

@@ -30,7 +30,7 @@ void MissionTask::Created() {
   m_child_board = UITaskBoard::CurChildboard();  // may be open already after a battle
 }
 
-// Shows a player who has achieved a mission of the tutorial how to close the chapter's board, which hides his reward.
+// If a mission of the tutorial is achieved, points at the button that closes the open board of a chapter.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
@@ -75,9 +75,8 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // If another tribe has occupied the place, victories count even if the task has no stars.
-  const bool has_other_tribe = task->TribeID != m_task_data->TribeID;
-  if (task->FinishStars <= 0 && !has_other_tribe) return;
+  const bool is_occupied_by_other_tribe = task->TribeID != m_task_data->TribeID;
+  if (task->FinishStars <= 0 && !is_occupied_by_other_tribe) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;
   CountUpTo(is_for_today ? task->GetFinishCountToday() : task->TotalFinishCount);
 }
@@ -109,8 +108,7 @@ void MissionTask::CheckMissionCanAction() {
   GuidedMission::CheckMissionCanAction();
 }
 
-// Whether the task is unlocked: the player has got far enough on the sea map, and his tribe has a certain grade. Can
-// show a warning with the reason.
+// Returns whether the task is unlocked. If it is locked and show_warning is set, tells the player why.
 bool MissionTask::CheckValid(bool show_warning) {
   const bool is_about_any_task = TargetID() <= 0;
   const bool is_task_before_won = TaskInfo::ValidTaskByParent(MyTribe->ID, TargetID());
@@ -132,14 +130,14 @@ bool MissionTask::CheckValid(bool show_warning) {
 
 // --- the guidance ---
 
-// Shows the player the way to the battle, or starts the battle at once (TrySkip).
+// Shows the player the way to the battle. Missions with the flag TrySkip start the battle of a level at once instead.
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();  // the task to which the guide hand leads the player
   GuidedMission::UpdateIndicator();
   // Developers can load another tribe in place of their own (FakeTribeID). Then no battle starts by itself.
   const bool shows_other_tribe = TribeMessages::FakeTribeID != 0;
-  const bool is_about_level = m_task_data && m_task_data->IsChapterChild();
-  const bool begins_battle_at_once = TrySkip && is_about_level && !shows_other_tribe;
+  const bool is_level_of_chapter = m_task_data && m_task_data->IsChapterChild();
+  const bool begins_battle_at_once = TrySkip && is_level_of_chapter && !shows_other_tribe;
   if (begins_battle_at_once) {
     UIManager::ClearUIs();
     BattleInfo::Instance().BeginTask(TargetID());
@@ -168,7 +166,6 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   // Stores the level, so that PointOnChapter can point at it when the board of the chapter is open.
   if (is_level) m_wait_point_task_id = task_proto_id;
   const bool is_board_open = static_cast<bool>(m_child_board);
-  // If a chapter's board is open already, continues there as if the board had just opened.
   if (is_board_open && (is_level || is_chapter)) return OnUIChildTaskBoardOpened(*m_child_board, /*opened=*/true);
   if (is_level) return PointTaskItem(board, /*task_proto_id=*/row->Chapter, move_cam);  // points at the chapter
   UITaskItem* item = board.FindTaskItem(task_proto_id);
@@ -176,7 +173,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   PointAtItem(item);
 }
 
-// Guides the player on the board of a chapter. Also called when the open board changes.
+// Guides the player on the board of a chapter.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
@@ -199,16 +196,16 @@ void MissionTask::OnChildBoardClosed(const UIChildTaskBoard& board) {
   FinishIfWaiting();
 }
 
-// Points at the level that the player has to win, or first at the tab with this level.
+// Points at the level that the player has to win. If the level is on another tab, points at this tab.
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;
   if (level->Levels == board.CurLevel()) return PointAtItem(board.FindTaskItem(level->ID));
-  // Levels is the difficulty. At present, all levels have the difficulty 0 or 1.
-  if (level->Levels <= 1) PointAt(level->Levels == 0 ? board.UIBtnLevel0 : board.UIBtnLevel1);
+  const int difficulty = level->Levels;
+  if (difficulty <= 1) PointAt(difficulty == 0 ? board.UIBtnLevel0 : board.UIBtnLevel1);
 }
 
-// Called when the panel of a task, with its battle button, has opened or closed.
+// Continues the guidance when the panel of a task has opened or closed.
 void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
   if (!panel.MyTaskData()) return;
   if (opened && m_cur_step == MStep::PointTask) {

@@ -95,7 +95,7 @@ class MissionBattleSkill : public MissionBattleBase {
     ChooseButton();
   }
 
-  // Finds the button of the skill that is taught. The button may look disabled until the lesson starts.
+  // Finds the button of the skill that is taught. Some lessons disable this button at first.
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
@@ -115,8 +115,7 @@ class MissionBattleSkill : public MissionBattleBase {
     }
   }
 
-  // If the player taps the button before the lesson has started, he knows the skill already. So the skill is cast
-  // without the lesson.
+  // Casts the skill if the player taps its button before the lesson has started.
   void EnableAndCast() {
     if (!m_cur_skill_btn->StopWork() || !m_cur_skill_btn->Enable()) return;
     m_cur_skill_btn->SetStopWork(false);
@@ -141,7 +140,7 @@ class MissionBattleSkill : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // Enables the skill's button after a while even without the lesson, which may never start.
+  // Normally, the lesson enables the skill's button. If the lesson does not start in time, enables the button here.
   void EnableAfterLongWait(float seconds) {
     constexpr float LongestWait = 25;
     const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
@@ -163,11 +162,9 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  // Whether the skill's button looks normal before the lesson. The name is misleading: Nu is the fury of a hero, which
-  // does not matter here.
-  bool OnlyNu = false;
+  bool OnlyNu = false;  // if true, the skill's button is not disabled before the lesson
   Ref<BtnCreateSkill> m_cur_skill_btn;
-  float m_time_of_guidance = 0;     // seconds for which the lesson has waited for a moment when the skill can be cast
+  float m_time_of_guidance = 0;     // seconds that the lesson has waited for the right moment
   float m_time_without_lesson = 0;  // seconds for which the skill has been ready without the lesson
 
   FIELDS(MissionBattleSkill, OnlyNu)

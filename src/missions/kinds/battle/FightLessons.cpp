@@ -40,9 +40,8 @@ class MissionBattleVictory : public MissionBattleBase {
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;
-    // If the attackers have stars, GameOver was called already, and takes care of the report to the server.
-    const bool has_attacker_stars = battle->FinishStars() > 0;
-    if (has_attacker_stars) {
+    const bool was_game_over_called = battle->FinishStars() > 0;
+    if (was_game_over_called) {
       battle->ReallyGameOver(/*att_win=*/true);
       battle->DoShowResultUI();
     } else {
@@ -54,8 +53,7 @@ class MissionBattleVictory : public MissionBattleBase {
 };
 COMPONENT(MissionBattleVictory)
 
-// Teaches the player to choose a boss as a helper before the battle. A lesson for all levels (TaskID 0) is repeated
-// until he has chosen one.
+// Teaches the player to choose a boss as a helper before the battle.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -65,12 +63,13 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Listen(UIBattlePrepare::OnUIBattlePrepareSelectBoss, &MissionBattleBossSelect::OnSelectBoss);
   }
 
-  // Points the guide hand at the card of the boss. Players who get no hand see a speech bubble instead.
+  // Points the guide hand at the card of the boss, or shows a speech bubble to experienced players.
   void PointAtCard(UIBattlePrepare& panel) {
     const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
       return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));
     };
-    const bool is_learnt = MyData()->TaskID == 0 && std::ranges::any_of(panel.BossItemList(), is_known);
+    const bool is_for_all_levels = MyData()->TaskID == 0;
+    const bool is_learnt = is_for_all_levels && std::ranges::any_of(panel.BossItemList(), is_known);
     if (is_learnt) return Object().Destroy();
     for (const Ref<UIAvatarItem>& card : panel.BossItemList()) {
       if (!card->MyInst || !IsTarget(card->MyInst->ProtoID)) continue;
@@ -81,7 +80,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     }
   }
 
-  // Explains in a speech bubble how to choose a boss, for tribes whose grade is too high for the guide hand.
+  // Explains in a speech bubble how to choose a boss.
   void ShowWords(const UIAvatarItem* card, UIBattlePrepare* panel) {
     if (!card || !panel || m_cur_step != MStep::PointButton) return;
     constexpr float BelowTheCard = 110;  // the description of the boss is above the card
@@ -98,8 +97,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Preferences::SetInt(LastChosenKey, boss.ID);
     Preferences::Save();
     Common::CloseWordsTips();
-    // The countdown goes on, so that a player who cannot pay for the new power of a tired boss is not stuck.
-    panel.ChangePause(false);
+    panel.ChangePause(false);  // lets the countdown to the battle continue
     const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
     const bool covers_other_buttons = false;  // so that the player can retreat
     ShowUIPointerDelay(next.Get(), true, UsualDelay, {}, covers_other_buttons);

@@ -271,7 +271,7 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_raiders.empty()) Run(CountVictory());
 }
 
-// Counts the victory over the last raider in the village, and then usually ends the raid.
+// Counts the victory when no raider is left in the village. Ends the raid if no more raiders are to come.
 Routine MissionStoryDefence::CountVictory() {
   // Without a connection, the server would not learn of the victory, and the raid would start again.
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();

@@ -1,5 +1,4 @@
-// Missions about upgrading and evolving the chief's equipment. Usually, TargetID is the piece of equipment that counts,
-// or 0 for any piece.
+// Missions about upgrading and evolving the chief's equipment.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
@@ -79,10 +78,10 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 };
 
-// Goal: evolve equipment. What counts depends on the type of the mission:
+// Goal: evolve equipment. How the progress is counted depends on the type of the mission:
 //   Main    the sum of the EvoGrades of all pieces
-//   Daily   each evolution
-//   others  the new EvoGrade of each piece that evolves
+//   Daily   each evolution adds 1
+//   others  each evolution adds the new EvoGrade of the piece
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();

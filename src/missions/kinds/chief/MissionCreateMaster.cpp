@@ -11,8 +11,7 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
 
-// Lets a new player create his chief, and asks again until the server has confirmed the new chief. The tribe gets the
-// chief's name.
+// Lets a new player create his chief. If the server refuses the request, the player has to try again.
 class MissionCreateMaster : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

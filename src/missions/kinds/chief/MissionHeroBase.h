@@ -20,7 +20,7 @@ class MissionHeroBase : public GuidedMission {
   void DoFinishMission() override;
 
   virtual bool CanImprove(const AvatarInst& chief) const = 0;
-  // A part of the template name of the page to which the guide hand leads, such as "Horse".
+  // The guide hand leads to the page whose template has this word in its name, such as "Horse".
   virtual std::string_view TabWord() const { return {}; }
   virtual void PointInPane(SceneObject&) {}
   virtual void OnUIHeroOpened(UIHero& screen);

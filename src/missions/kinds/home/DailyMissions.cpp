@@ -54,11 +54,8 @@ class MissionCheckIn : public GuidedMission {
   // If the player has checked in today, counts this check-in, unless it was counted before.
   void TryDoCheckIn() {
     if (!IsOpen() || !CommonManager::IsToday(MyTribe->LastCheckInTime())) return;
-    // The record of a daily mission also gets today's date when it is reset. So the date alone does not prove that a
-    // check-in was counted.
+    // The date alone proves nothing, because a daily mission also gets today's date when it is reset.
     const bool is_counted = MyInst->GetFinishCount() > 0 && CommonManager::IsToday(MyInst->LastUpdateTime());
-    // Each check-in counts only once. Missions of the tutorial are an exception: they count it at each call of this
-    // function. At present, no mission of the tutorial is about check-ins.
     if (!is_counted || MyData()->IsNewbieAce()) DoMissionAction(1);
   }
 };
@@ -95,8 +92,8 @@ class MissionDailyMission : public GuidedMission {
   }
 };
 
-// Goal: switch on the automatic improvement of warriors. To show the player its button, a figure flies there from the
-// middle of the screen.
+// Goal: switch on the automatic improvement of warriors. A figure that flies across the screen shows the player the
+// right button.
 class MissionDevelop : public GuidedMission {
  public:
   void UpdateIndicator() override {

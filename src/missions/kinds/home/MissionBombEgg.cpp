@@ -9,8 +9,7 @@
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
 
-// Goal: break a number of eggs with hammers, which the code also calls bombs. Usually, TargetID is the hammer that
-// counts, or 0 for all hammers.
+// Goal: break a number of eggs with hammers, which the code also calls bombs.
 class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -19,7 +18,7 @@ class MissionBombEgg : public VillageMission {
     SetIcon("Mission", "TaskBomb");
   }
 
-  // Sets CanAction if the player can break an egg for free now. Otherwise checks again when a hammer becomes free.
+  // Finds out whether the player can break an egg without paying. If not, checks again when he can.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;
@@ -47,21 +46,19 @@ class MissionBombEgg : public VillageMission {
     Listen(UIBombBoard::OnUIBombBoardOpen,
            [this](UIBombBoard& board, bool opened) { opened ? OnBoardOpened(board) : OnBoardClosed(board); });
     Listen(UIGetReward::OnGetRewardOpened, [this](UIGetReward& rewards) {
-      if (IsTutorial()) PointAt(rewards.UIBtnFinish);
+      if (GuidesInPanels()) PointAt(rewards.UIBtnFinish);
     });
   }
 
-  // Whether the guide hand also points at buttons in the panels with the hammers and the rewards.
-  bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
+  bool GuidesInPanels() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // The progress that the player made before the mission began. In the tutorial, this can save him the wait for the
-  // next free hammer.
+  // The progress that the player made before the mission began.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;
     if (TargetID() == Small) return MyTribe->GetFreeSmallBombCountToday();
-    // If the player has to wait for the next free big hammer, he has broken an egg with the last one.
-    return TargetID() == Big && MyTribe->GetRemainFreeBombTime(Big) > 0 ? 1 : 0;
+    const bool has_used_big_hammer = TargetID() == Big && MyTribe->GetRemainFreeBombTime(Big) > 0;
+    return has_used_big_hammer ? 1 : 0;
   }
 
   // The player has broken eggs: counts the eggs, or the warriors that were in them.
@@ -80,10 +77,10 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // In the tutorial, points at a hammer that the mission accepts, preferably a free one.
+  // In the tutorial, points at a hammer that the mission accepts, preferably one that costs nothing.
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_hammer_panel_open = true;
-    if (!IsTutorial() || !IsOpen()) return;
+    if (!GuidesInPanels() || !IsOpen()) return;
     if (board.FreeSmall && IsTarget(Small)) {
       PointAt(board.UIBtnSmall);
     } else if (board.FreeBig && IsTarget(Big)) {
@@ -98,7 +95,7 @@ class MissionBombEgg : public VillageMission {
   void OnBoardClosed(const UIBombBoard& board) {
     if (!board.MyOwner || board.MyOwner->IsBombing()) return;
     m_is_hammer_panel_open = false;
-    if (IsTutorial() && MyInst->MyStep() == MissionStep::Achieve) OnMissionTryPoint(*this);
+    if (GuidesInPanels() && MyInst->MyStep() == MissionStep::Achieve) OnMissionTryPoint(*this);
     FinishIfWaiting();
   }
 
@@ -107,7 +104,7 @@ class MissionBombEgg : public VillageMission {
     if (!m_wait_to_finish) VillageMission::DoFinishMission();
   }
 
-  bool TargetIsAvatar = false;  // if true, the goal is to find warriors of the kind TargetID in the eggs
+  bool TargetIsAvatar = false;  // true: TargetID is a kind of warrior to get from eggs; false: it is the hammer to use
   // Whether the panel with the hammers is open, or will open again after the player has seen the rewards.
   bool m_is_hammer_panel_open = false;
   TimedCall m_recheck;  // the next call of CheckMissionCanAction
