@@ -24,7 +24,7 @@ bool HasWon(const TribeInst& tribe, int task_id) {
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);
-  // If TaskID is a place with elite levels, only the first level of each series has it as its parent.
+  // A lesson about a place with elite levels is given in the first level of each series there.
   return task && task->Type == TaskType::Elite && task->ParentID == lesson.TaskID;
 }
 
@@ -46,7 +46,7 @@ void BattleLessons::Create(int task_id) {
                                                          /*totalcount=*/0, /*reward_list=*/{}, /*parent_inst_id=*/0,
                                                          /*create_timeoa=*/0, /*expire_timeoa=*/0);
     auto* lesson = dynamic_cast<MissionBattleBase*>(MissionBase::CreateFor(*inst, Object()));
-    if (!lesson || lesson->BeforeStart) continue;  // lessons before the start of the fight start by themselves
+    if (!lesson || lesson->BeforeStart) continue;  // the list is only for lessons during the fight
     m_cur_mission_item_list.push_back(lesson);
     Listen(lesson->OnTheMissionFinish, [](MissionBase& finished) { finished.Object().Destroy(); });
   }

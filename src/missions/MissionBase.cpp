@@ -23,7 +23,7 @@
 
 COMPONENT(MissionBase)
 
-// Creates the mission for a record. The mission's table row names the template.
+// Creates the mission whose progress is stored in `inst`.
 MissionBase* MissionBase::CreateFor(MissionInst& inst, SceneObject& parent) {
   const MissionData* row = inst.MyData();
   if (!row) Log::Write(LogLevel::Error, "Mission " + std::to_string(inst.ProtoID) + " has no row");
@@ -56,8 +56,7 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // the mission's template can also set TrySkip
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
-  // The player can claim the reward even if earlier progress is not reported to the server yet.
-  m_reward_claim.ForgetReports();
+  m_reward_claim.ForgetReports();  // claiming the reward no longer waits for earlier reports of progress to the server
   m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
@@ -67,7 +66,7 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();  // adds progress that can be read from the tribe's state
 }
 
-// Some missions start by themselves: story missions guide the player, and others may show their opening dialog.
+// If the player can begin the mission now, a story mission starts to guide him. Other missions may show a dialog.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();  // finds out whether the player can do something for the mission now (CanAction)
@@ -98,7 +97,7 @@ void MissionBase::Destroyed() {
   if (m_cur_dialog) m_cur_dialog->FinishDialog();
 }
 
-// --- whether the player can do something for the mission ---
+// --- whether the player can work on the mission ---
 
 bool MissionBase::HasPeriodBegun() const { return m_is_before_period && IsOpen() && MyInst->CheckMissionValid(); }
 
@@ -132,11 +131,11 @@ void MissionBase::DoMissionAction(int count) {
   if (!is_open && !counts_for_next_star) return;
 
   const auto is_goal_reached = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
-  // If the progress is already enough for the goal, even a count of 0 has to be recorded and reported.
+  // If the goal is reached, even a count of 0 matters: AddFinishCount then marks the mission as achieved.
   if (count > 0 || is_goal_reached()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
-    const bool is_lesson = MyType() == MissionType::Battle;  // missions of this type are the lessons in battles
+    const bool is_lesson = MyType() == MissionType::Battle;  // a tutorial in a battle, unknown to the server
     if (!is_lesson) ReportCount(count, is_open ? RewardClaim::Star::Current : RewardClaim::Star::Next);
   }
   if (is_open && is_goal_reached()) DoMissionAchieved();
@@ -194,25 +193,23 @@ void MissionBase::GetReward(bool skip) {
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();
-  // The player's progress may already be enough for the next star.
+  // True if the progress is already enough for the next star, too.
   m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;
-  // The server does not know lessons, and DoFinishMission claims the rewards of story missions.
+  // The reward of a story mission is claimed later, by DoFinishMission.
   if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
-  // In a battle, some buildings send out no warriors until the player has got the reward of a mission that names their
-  // kind (NotifyBuilding).
+  // In battles, some buildings wait for this event before they send out warriors.
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
-  // A mission with several stars can show a dialog after each star except the last.
   const bool has_dialog = MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID);
   if (has_dialog) {
     m_is_dialog_opened = true;
   } else {
-    DoFinishMission();  // notifies the listeners that the player has got the reward
+    DoFinishMission();
   }
 }
 
-// Tells the listeners that the player has got the reward of the mission, or of one of its stars.
+// Claims a story mission's reward, or shows the reward that the player has claimed. Then notifies the listeners.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, /*skip=*/false);
@@ -276,7 +273,7 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
-  // Keeps IsAskedFor if this mission was already guiding the player: he may have asked for the guidance earlier.
+  // If this mission was already guiding the player, he may have asked for help earlier. IsAskedFor then stays true.
   if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();

@@ -33,7 +33,7 @@ class MissionBase : public Component {
 
   static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
-  // Raised when the player makes progress. The count is 0 if a check has found that the goal is already reached.
+  // Raised when the mission's progress may have changed.
   static inline Event<MissionBase&, int /*count*/> OnMissionAction;
   static inline Event<MissionBase&> OnMissionWaitToAchieve;  // the player only has to wait until a building is finished
   static inline Event<MissionBase&> OnMissionTryPoint;       // the mission list should point at this mission's entry
@@ -61,12 +61,10 @@ class MissionBase : public Component {
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
-  // Whether the player can work on the mission now, but could not when Create was called. Usually, that means that the
-  // start date of the mission has come since.
+  // Whether the mission has become available since Create was called, for example because its start date has come.
   bool HasPeriodBegun() const;
 
-  // Returns whether the player can begin the mission. Overrides first update m_valid. With `show_warning`, they may
-  // tell the player why he cannot begin.
+  // Returns whether the player can begin the mission. With `show_warning`, may also tell him why he cannot.
   virtual bool CheckValid(bool show_warning);
   // Raises OnMissionCanAction if the value of CanAction has changed. Derived classes set CanAction before they call
   // this function.
@@ -84,17 +82,17 @@ class MissionBase : public Component {
   bool ChangeMissionStep(MissionStep step, bool skip);
   virtual void GetReward(bool skip);
 
-  // Guides the player with the hand if he can begin the mission, or if he has asked for it (`force_indicator`).
+  // Guides the player to the goal if he can begin the mission or has asked for guidance (`force_indicator`). With
+  // `show_warning`, may also tell him why he cannot begin.
   virtual void StartIndicator(bool show_warning, bool force_indicator);
   void GuideIfPossible() { StartIndicator(/*show_warning=*/false, /*force_indicator=*/false); }
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
   // Whether the guide hand can show the player what to do. False for goals such as "log in on 7 days".
   virtual bool ShowsWay() const { return true; }
-  // Starts the guidance again, for example if the player has ignored the guide hand. It usually leads to the goal or,
-  // if that is reached, to the reward.
+  // Guides the player again, for example after he has ignored the guide hand.
   void GuideAgain();
   // Shows the mission's opening dialog, unless the player has seen it before. With `guide_afterwards`, the guide hand
-  // appears after the dialog. Returns false if there is no dialog to show.
+  // appears after the dialog. Returns false if no dialog is shown.
   bool ShowDialog(bool guide_afterwards);
   virtual void OnFinishDialog(UIGodDialog* owner, int dialog_id);
 
@@ -105,7 +103,7 @@ class MissionBase : public Component {
   bool IsProcessing = false;           // an upgrade that the mission asks for has started and is not finished
   bool IndicateOnlyCanAction = false;  // no guidance while the player can do nothing, unless he asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
-  // If true, the guide hand usually only leads to a building or panel, and does not point at the buttons in it.
+  // If true, the player has to find some of the buttons without the guide hand.
   bool NoIndicator = false;
   // If true, the guide hand takes shortcuts, for example straight into the battle.
   bool TrySkip = false;
@@ -127,7 +125,7 @@ class MissionBase : public Component {
   virtual bool HasToWait() const { return false; }
   Routine AfterWaiting(std::function<void()> then);
 
-  // Sets the count of what the player has done for the mission to `total`, unless it is already higher.
+  // Raises the mission's progress to `total`, if it is lower.
   void CountUpTo(int total);
   void ShowHelpTips();
   void CloseHelpTips();

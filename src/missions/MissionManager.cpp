@@ -31,7 +31,7 @@ COMPONENT(MissionManager)
 // Connects the missions with events of the village. The missions themselves are created in Start.
 void MissionManager::Created() {
   Instance = this;
-  NetworkDispatcher::AreMissionsCounting = [] {  // missions do not count during a visit to another tribe
+  NetworkDispatcher::AreMissionsCounting = [] {  // missions make no progress on a visit to another tribe
     return Instance && Instance->Initialized && Common::CheckCurrentMyTribe();
   };
   Listen(MissionBase::OnMissionAchieved, &MissionManager::OnMissionAchieved);
@@ -56,7 +56,7 @@ void MissionManager::Start() {
     const bool is_complete = is_full && !Requests::HasUnconfirmedOrQueuedChanges();
     if (is_complete && tribe.IsMine()) RecountOpenMissions();
   });
-  Listen(Requests::OnModelChanged, &MissionManager::CatchUp);  // updates the progress that missions read from the tribe
+  Listen(Requests::OnModelChanged, &MissionManager::CatchUp);
   for (MissionInst* each : Records()) CreateIfNeeded(*each);
   Initialized = true;
   OnMissionInitialized();
@@ -200,14 +200,14 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   return true;
 }
 
-// Shows the first dialog of the queue as soon as the player does not visit another tribe, and neither a message
-// (UIPopBase) nor the curtain between two scenes (UIFogBoard) is shown.
+// Shows the first dialog of the queue. Waits while the player visits another tribe, or while something covers the
+// scene, such as a message.
 void MissionManager::WaitToCreateDialog() {
   constexpr float Delay = 0.1f;
   After(Delay, [this] {
     const bool is_covered = UIFogBoard::HidesScene() || UIManager::Find<UIPopBase>();
     const bool can_show = !is_covered && Common::CheckCurrentMyTribe();
-    if (!can_show) return WaitToCreateDialog();  // tries again after the delay
+    if (!can_show) return WaitToCreateDialog();  // tries again later
     const int dialog_id = m_dialog_wait_queue.front().DialogID;
     UIGodDialog* dialog = Common::ShowGodDialog(dialog_id);
     if (!dialog) return OnFinishDialog(nullptr, dialog_id);  // continues as if the player had read it
@@ -287,7 +287,7 @@ int LatestFirst(const MissionBase& a, const MissionBase& b) {
   return second(a) != second(b) ? Ascending(second(b), second(a)) : MissionManager::CompareMissionByID(a, b);
 }
 
-// For sorting: missions with a reward to claim come first. Returns nothing if neither mission has one.
+// Compares two missions for sorting: those with a reward to claim come first. If neither has a reward, returns nothing.
 std::optional<int> AchievedFirst(const MissionBase& a, const MissionBase& b) {
   const bool is_a_achieved = a.MyInst->MyStep() == MissionStep::Achieve;
   const bool is_b_achieved = b.MyInst->MyStep() == MissionStep::Achieve;

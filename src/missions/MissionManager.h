@@ -31,7 +31,7 @@ class MissionManager : public Component {
   MissionBase* CreateMission(MissionInst& inst);
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;
-  // Adds a dialog to the queue. Returns false if there is no dialog, or if the mission's step is no longer None.
+  // Adds a dialog to the queue of dialogs that wait to be shown. Returns false if it adds none.
   bool ShowDialog(MissionBase& mission, int dialog_id);
 
   // Comparisons for sorting the mission lists. A negative result puts `a` first. Use them with StableSort only: not all

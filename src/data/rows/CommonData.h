@@ -4,7 +4,7 @@
 
 // General settings of the game. Times are in seconds, unless the name says hours.
 struct CommonData {
-  int UnlockSkillGrade = 9;  // required grade of the tribe and of its hero
+  int UnlockSkillGrade = 9;  // grade at which a hero's skill buttons are unlocked
   int UnlockAutoBattle = 7;
   int HeroSkillCount = 1;  // how many active skills of a hero can have a button in battle, besides his attack
   float HeroSpawnCD = 6;
@@ -33,7 +33,7 @@ struct CommonData {
   int ResetIslandTribeTime = 14400;
   int EliteTaskDuration = 86400;
 
-  int PVEWin = 1;       // stars for a victory over a visiting tribe
+  int PVEWin = 1;       // stars for beating a tribe that has taken over a level
   int PKAttackWin = 2;  // stars for a victory in the arena, or on an island whose grade is not in IslandTributeDB
   int PKDefenseLose = 0;
   int PKChildWin = 1;
@@ -95,7 +95,7 @@ struct CommonData {
   float BPMoveSpeedPoint = 150;
   float BPDefencePoint = 600;
 
-  int UnlockDevelopByMission = 0;  // the mission that unlocks automatic development
+  int UnlockDevelopByMission = 0;  // the mission that unlocks the automatic improvement of warriors
 
   FIELDS(CommonData, UnlockSkillGrade, UnlockAutoBattle, HeroSkillCount, HeroSpawnCD, MaxFighterCount, MaxHeroCount,
          TaskGradeRewardRate, UpgradeBuildingExpRate, UpgradeWarriorExpRate, TaskTribeExpRate, MinGatherTributeCount,

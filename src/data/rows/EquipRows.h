@@ -9,7 +9,7 @@ ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5
 
 // A kind of equipment that avatars can wear.
 struct EquipData : ObjectDataWithAllAttribs {
-  // The kind of avatar that can wear the equipment. If it is 0 or less, or the chief's kind, all avatars can.
+  // The kind of avatar that can wear the equipment; 0 or less for all. Equipment for the chief also fits all avatars.
   int AvatarID = 0;
   int EvoGrade = 0;
   int BuildingGrade = 0;

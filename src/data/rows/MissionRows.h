@@ -10,8 +10,8 @@ ENUM(MissionType, None = 0, Battle = 1, Story = 2, Daily = 3, Payment = 4, Tribe
      DailyPower = 110, Explorer = 111, EquipEvolution = 112, SkillEvolution = 113, SevenDays = 701,
      SevenDaysGrade = 702, ChildMission = 801, Activity = 900, Deleted = 999)
 // Flags that say how a mission guides the player.
-//   TrySkip      the guide hand takes shortcuts
-//   NoIndicator  the guide hand usually does not lead to buttons in a building or panel
+//   TrySkip      guides the player faster, for example straight into a battle
+//   NoIndicator  the player has to find some of the buttons without the guide hand
 //   AutoDialog   the opening dialog appears by itself
 //   FullMask     a mask covers everything but the button that the guide hand points at
 ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, FullMask = 8)
@@ -34,9 +34,9 @@ struct MissionData : WithResources5<ObjectData> {
   int Status = 0;                       // not used
   int Star1 = 0, Star2 = 0, Star3 = 0;  // progress needed for each star of a Main mission
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
-  // The dialog that follows the reward for a star, if there is a further star to earn. 0 or less for none.
+  // The dialog after the reward for the first or second star of a Main mission; 0 or less for none.
   int FinishDialogID = 0;
-  // Some buildings spawn no warriors at first. Those of this kind start when the player gets the mission's reward.
+  // The kind of building that starts to send out warriors when the player gets the mission's reward.
   int NotifyBuilding = 2001;  // the wrecked cabin in the first battle
 
   MissionType MyType() const { return MissionType(Type); }

@@ -9,7 +9,7 @@
 // Many rows list products in numbered pairs of fields, such as ResourceID1 and ResourceNum1. The templates
 // WithResources3, 5 and 6 add that many pairs.
 
-// Base class for rows without the fields of ObjectData.
+// The Base of WithResources3, 5 and 6 for rows that do not derive from ObjectData.
 struct PlainRow {};
 
 template <class Base>
@@ -69,16 +69,14 @@ ProductStacks StacksOf(const Row& row) {
   return stacks;
 }
 
-// Returns the products in the numbered fields of a row as a list. The first call builds the list and stores it in
-// `cached`. Later calls return the stored list.
+// Returns a row's products (ResourceID1, ResourceNum1 and so on) as a list. Builds the list only if `cached` is empty.
 template <class Row>
 const ProductStacks& CachedStacks(std::optional<ProductStacks>& cached, const Row& row) {
   if (!cached) cached = StacksOf(row);
   return *cached;
 }
 
-// Writes products into the numbered fields of a row. If the row has more fields than needed, the remaining fields keep
-// their values.
+// Writes products into a row's fields ResourceID1, ResourceNum1 and so on. Unneeded fields keep their values.
 template <class Row>
 void CopyToPairs(const ProductStacks& stacks, Row& row) {
   std::size_t next = 0;

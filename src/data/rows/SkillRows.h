@@ -14,7 +14,7 @@ ENUM(BuffType, Normal = 0, Dizzy = 2, Shake = 3, Ghost = 4, SkillBoost = 5, Back
 
 struct SkillData : ObjectData {
   int Level = 0;
-  int AvatarID = 0;  // kind of avatar that can learn this skill; 0 or less for none
+  int AvatarID = 0;  // kind of avatar that can learn this skill
   std::string Tips;
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // what the skill can hit, such as warriors or buildings: bits of the enumeration AvatarType
@@ -35,7 +35,7 @@ struct SkillData : ObjectData {
   bool IsTimer = false;       // a mine, which waits on the ground for Lifetime and then explodes
   bool ThroughBlock = false;  // a projectile that misses its target flies on to the end of its range
   bool LockTarget = false;    // a beam, which stays on its target for up to Lifetime seconds
-  int OnlyTeam = 0;           // the number of the only team that has this skill, plus 1; 0 for both teams
+  int OnlyTeam = 0;           // 0: for both teams; 1: only for the attackers; 2: only for the defenders
   int ExplosionType = 0;
   float BulletHitPauseTime = 0;
   float BulletInterval = 0;
@@ -61,10 +61,10 @@ struct SkillData : ObjectData {
   bool RageMode = false;
   int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
-  // Only if ParentID is a normal attack: with 3, for example, this skill replaces the third attack in a row.
+  // If ParentID is a normal attack: which attack in a row this skill replaces, such as 3 for the third.
   int TrigeRows = 0;
-  // The skill that triggers this one; 0 or less for none. If the parent is a special skill (External), this skill is
-  // used right after it.
+  // The skill that triggers this one, if any. This skill comes right after a special skill (External), but takes the
+  // place of a normal attack.
   int ParentID = 0;
 
   SkillType MyType() const { return SkillType(Type); }
@@ -117,8 +117,7 @@ struct BuffData : ObjectDataWith2ndAttribs {
   int AvatarType = 0;     // what the buff affects, such as warriors or buildings: bits of the enumeration AvatarType
   bool ShowTips = false;  // texts that float up tell what the buff changes, such as the attack
   int Catalog = 0;        // classes of avatars that the buff affects: bits of AvatarCatalog, or 0 for all
-  // While the buff lasts, its target cannot be pushed back (NoBack), stunned and knocked down (NoDizzy), or petrified
-  // (NoStone).
+  // What the buff protects its target from: being pushed back, being knocked down, being petrified.
   bool NoBack = false, NoDizzy = false, NoStone = false;
   bool AffectInRate = false;  // if true, MaxHP, AttPhysx and similar fields are fractions of the target's own values
   int ActionID = 0;

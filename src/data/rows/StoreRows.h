@@ -14,10 +14,11 @@ ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
 
 // An offer of the store, such as a pack of diamonds or a building.
 struct GoodsData : ObjectData {
-  std::string ChID;   // not used
-  std::string Code;   // identifies the offer in requests and at the payment service
-  int TheID = 0;      // row ID of the product that the player gets
-  int Nums = 0;       // how many pieces of it the player gets; for the month card, how many diamonds he gets at once
+  std::string ChID;  // not used
+  std::string Code;  // identifies the offer in requests and at the payment service
+  int TheID = 0;     // row ID of the product that the player gets
+  // How many pieces of the product the player gets. For the month card: how many diamonds he gets when he buys it.
+  int Nums = 0;
   int PriceType = 0;  // what the player pays with, as a ProductType: diamonds, for example, or real money (RMB)
   int Days = 0;       // for the month card, which brings diamonds each day: how many days it lasts
   int Price = 0;

@@ -28,8 +28,7 @@ const ProductStacks& TaskData::ProductResources() const {
   return *m_resources;
 }
 
-// Returns the rewards that a victory can bring. Coins and wood grow by the factor rate_per_grade for each grade that
-// the enemy is above `Grade`.
+// Returns the rewards that a victory can bring. The higher the enemy's grade, the more coins and wood.
 ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count,
                                        double rate_per_grade) const {
   const double factor = GetGradeUp(target_grade, Grade, rate_per_grade);
@@ -39,20 +38,19 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
 
   ProductStacks rewards;
   if (is_level_of_chapter && Exp > 0) rewards.push_back({ProductType::TribeExp, Exp});
-  // Coins and wood that drop are usually added to these amounts, so that the list has only one entry for each.
+  // The loop below adds the coins and wood that drop.
   int money = Money >= 1 ? scaled(Money) : 0;
   int woods = Woods >= 1 ? scaled(Woods) : 0;
   for (const ProductStack& drop : ProductResources()) {
     const ProductData* product = drop.MyData();
     if (!product) continue;
-    // For the task of a whole chapter, the list gets a separate entry for each drop, even for coins and wood.
+    // For the task of a whole chapter, drops are neither scaled nor added up.
     if (Type == TaskType::ChildHost) {
       rewards.push_back({drop.ProtoID, drop.Count});
       continue;
     }
-    // For the first victory, a drop with the flag FirstDrop has exactly the count in the row.
-    const bool is_fixed = drop.FirstDrop && total_finish_count == 0;
-    const int count = are_drops_scaled && !is_fixed ? scaled(drop.Count) : drop.Count;
+    const bool is_reward_for_first_victory = drop.FirstDrop && total_finish_count == 0;
+    const int count = are_drops_scaled && !is_reward_for_first_victory ? scaled(drop.Count) : drop.Count;
     if (product->Type == ProductType::Money) {
       money = AddSaturating(money, count);
     } else if (product->Type == ProductType::Woods) {

@@ -19,10 +19,8 @@ ENUM(StarRule, RemainTime = 0, DestoryHome = 1, KillTarget = 2, WarriorKills = 3
 struct TaskData : WithResources5<ObjectData> {
   TaskData();
 
-  // For a level of a chapter, the id of the chapter's row. 1 for levels of the type ChildTribe that belong to no
-  // chapter.
-  int Chapter = 0;
-  // The task before this one, which the player usually has to win first. It can also be a place, such as an island.
+  int Chapter = 0;  // row ID of the chapter that the level belongs to; 0 or 1 for none
+  // Row ID of the task before this one, or 0. Most tasks are locked until the player has won the task before them.
   int ParentID = 0;
   // The level can bring units of its own into the battle: those whose rows in SceneData have this ID. 0 or less for
   // none.
@@ -41,8 +39,7 @@ struct TaskData : WithResources5<ObjectData> {
   int RootStep = 0;      // number of steps that the boat needs for the whole route
   int OpenDialogID = 0;  // id of a dialog; 0 or less for none
   int WinDialogID = 0;   // id of a dialog; 0 or less for none
-  // The conditions for the three stars in levels of chapters. With some rules, the battle ends when the first condition
-  // is met.
+  // The conditions for a level's three stars, such as to kill a number (StarValue1) of certain enemies (StarTarget1).
   int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;
   int StarRule2 = 0, StarTarget2 = 0, StarValue2 = 0;
   int StarRule3 = 0, StarTarget3 = 0, StarValue3 = 0;
@@ -74,8 +71,7 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// A warrior, boss or hero that a level adds to the battle. If it is a warrior of the player's side, the player also
-// gets a card for such warriors.
+// A warrior, boss or hero that a level adds to the battle. The player can send out more of the warriors on his side.
 struct SceneData {
   int ID = 0;  // the level's SceneID
   bool IsEnermy = false;

@@ -16,8 +16,7 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // row ID of the tribe's chief in AvatarDB; 0 or less if the tribe has no chief
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // Coins and wood for a victory over this tribe, if it has the grade `Grade`. A new tribe's own coins and wood are
-  // also computed from these amounts.
+  // Coins and wood for a victory over this tribe at the grade `Grade`. At a higher grade, a victory brings more.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;
@@ -29,12 +28,11 @@ struct TribeData : ObjectData {
   FIELDS(TribeData, Music, MasterID, Grade, DistFromStart, Money, Woods, BindID, StarGrade)
 };
 
-// A building that all tribes of the kind TribeID have from the beginning. The buildings stand side by side in the order
-// of these rows.
+// A building of every tribe whose row in TribeDB has the ID TribeID.
 struct TribeBuildingData {
   int ID = 0;
   int TribeID = 0;
-  int Position = 0;
+  int Position = 0;  // not used: buildings are placed in the order of these rows
   int BuildingID = 0;
   int CopyCount = 1;
   int WarriorID = 0;  // kind of warrior that the building sends into battles; 0 or less for none
