@@ -37,8 +37,8 @@ class QoNetworkManager {
   explicit QoNetworkManager(std::chrono::milliseconds patience = DefaultPatience);
   ~QoNetworkManager();  // closes all connections without calling the observers
 
-  // Returns null if an observer is null. With is_reconnect, the connecter connects again whenever its open channel
-  // ends, even after CloseChannel. QoNwkConnecter::Dispose stops that.
+  // Returns null if an observer is null. With is_reconnect, the connecter connects again whenever its channel was
+  // closed, until QoNwkConnecter::Dispose is called.
   std::shared_ptr<QoNwkConnecter> CreateConnecter(QoNwkConnecterDesc desc,
                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                   std::shared_ptr<QoNwkObsChannel> obs_channel, bool is_reconnect);
@@ -58,7 +58,7 @@ class QoNetworkManager {
   bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // copies the ids from the request
 
   // Blocks until the answer to the request comes or the time limit is over. Must not be called on the network thread.
-  // Works only if the channel's observer does not override OnRecvPacket.
+  // If the channel's observer overrides OnRecvPacket, it has to pass the answer to QoAsynDispatchPacket.
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 

@@ -43,7 +43,7 @@ class QoNwkChannel : public std::enable_shared_from_this<QoNwkChannel> {
   void Dispose();  // call QoNetworkManager::RemoveChannel before
 
  private:
-  // The steps of receiving, in this order, and Fail for errors. They run on the network thread.
+  // These functions receive packets, on the network thread.
   void PostRecv();
   void ReportRecvDataComplete(std::size_t count);
   void HandleHandshake(QoNwkPacket& first);

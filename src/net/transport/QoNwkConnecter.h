@@ -23,8 +23,7 @@ struct QoNwkConnecterDesc {
   bool m_IsEncrypt = false;  // has no effect: nothing is encrypted
   std::uint32_t m_LocalType = 0;
   std::uint32_t m_LocalID = 0;
-  // Type and id of the server, which are passed to the observer of the channel. They are not compared with anything
-  // that the server sends.
+  // The type and the id of the server, for the observer of the channel.
   std::uint32_t m_RemoteType = 0;
   std::uint32_t m_RemoteID = 0;
 };

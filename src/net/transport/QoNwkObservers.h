@@ -28,12 +28,12 @@ class QoNwkObsChannel {
   // The handshake is complete, and packets can be sent.
   virtual void OnConnected(int channel, std::uint32_t local_type, std::uint32_t local_id, std::uint32_t remote_type,
                            std::uint32_t remote_id, const std::string& ip);
-  // Called when the channel is closed. CloseChannel calls it itself; otherwise the network thread does. After
-  // CloseChannel, OnRecvPacket may still be called for one more packet.
+  // Called when the channel is closed: on the thread that calls CloseChannel, or on the network thread if the
+  // connection has ended. After CloseChannel, OnRecvPacket may still be called for one more packet.
   virtual void OnDisConnected(int channel, int error_code, std::uint32_t local_type, std::uint32_t local_id,
                               std::uint32_t remote_type, std::uint32_t remote_id, const std::string& ip);
-  // Gets the packets of a channel in the order in which they were sent. Unless overridden, passes them to
-  // QoAsynDispatchPacket on worker threads.
+  // Gets the packets of a channel in the order in which they were sent. By default, worker threads then handle them, in
+  // any order.
   virtual void OnRecvPacket(int channel, QoNwkPacket packet);
 
   QoNetworkManager* Manager = nullptr;  // set when a connecter or listener is created that uses this observer

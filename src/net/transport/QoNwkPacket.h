@@ -55,7 +55,7 @@ class QoNwkPacket : public QoBuffer {
     if (!IsMessage()) Poke(ResultPos, result);
   }
 
-  // GetPacketRealSize returns the length that the header contains, GetRealSize the actual length.
+  // GetPacketRealSize reads the packet's length from its header. GetRealSize returns the actual length.
   std::uint32_t GetPacketRealSize() const { return Peek<std::uint32_t>(0); }
   void SetPacketRealSize() { Poke(0, static_cast<std::uint32_t>(GetRealSize())); }
   int GetRealSize() const { return GetAllDataSize(); }
@@ -63,7 +63,7 @@ class QoNwkPacket : public QoBuffer {
   int GetDataPos() const { return DataPosOf(GetPacketType()); }  // where the payload begins
   int GetRealDataSize() const { return GetRealSize() - GetDataPos(); }
 
-  int ChannelID = 0;  // the channel on which the packet was received, or on which the request was sent
+  int ChannelID = 0;  // the channel that has received this packet or, if it is a request, sends it
   std::uint32_t RemoteType = 0;
   std::uint32_t RemoteID = 0;
   QoNwkAddressIP RemoteIP;

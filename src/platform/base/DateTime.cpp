@@ -66,8 +66,8 @@ double DateTime::ToOA() const {
   return days < 0 ? static_cast<double>(days) - time_of_day : static_cast<double>(days) + time_of_day;
 }
 
-// Converts a number of days since 30 December 1899 to a date. The fraction is the time since midnight, even in a
-// negative number.
+// Converts a number of days since 30 December 1899 to a date. The fraction is always the time since midnight: -1.25 is
+// 6:00 on 29 December 1899.
 std::optional<DateTime> DateTime::FromOA(double days) {
   constexpr double LastDayOfYear99 = -657435, FirstDayOfYear10000 = 2958466;
   const bool is_in_range = days > LastDayOfYear99 && days < FirstDayOfYear10000;  // false for NaN, too

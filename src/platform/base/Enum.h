@@ -15,8 +15,9 @@ struct EnumName {
 //
 //   ENUM(ProductType, None = 0, Money = 4, Woods)
 //
-// A member converts to int implicitly. An int converts only explicitly: ProductType(row.Type). The functions are
-// templates, so that only files that call them have to compile them.
+// A member converts to int implicitly. An int converts only explicitly: ProductType(row.Type).
+//
+// Names, Name and Find are templates, so that only files that call them have to compile them.
 #define ENUM(Enum, ...)                                                         \
   struct Enum {                                                                 \
     enum Values : int { __VA_ARGS__ };                                          \
@@ -44,8 +45,7 @@ struct EnumName {
   };
 #define ENUM_NAME(unused, member) EnumName{WithoutValue(#member), (KeepEnumValue)member},
 
-// ENUM_NAME gets each member as it is written, such as Money = 4. The expression (KeepEnumValue)Money = 4 is the value
-// of Money, because the assignment changes nothing.
+// In the macro ENUM_NAME, (KeepEnumValue)Money = 4 is the value of Money: assigning to a KeepEnumValue does nothing.
 struct KeepEnumValue {
   int Value;
   constexpr explicit KeepEnumValue(int value) : Value(value) {}

@@ -51,7 +51,7 @@ struct EventBase::Subscriptions {
 
 namespace {
 
-// Drops the subscriptions that are over before a full list has to grow.
+// Before a full list grows, removes the subscriptions that are over.
 template <class List>
 void MakeRoom(List& list) {
   if (list.size() < list.capacity()) return;

@@ -5,7 +5,7 @@
 
 #include "platform/base/ForEach.h"
 
-// Lists the fields of a class that files can set, such as data tables and XML templates:
+// Lists the fields of a class whose values can come from files (data tables and XML templates):
 //
 //   struct CheckInData {
 //     int ID = 0, Month = 0;
@@ -20,8 +20,8 @@ constexpr void ForEachField(Visitor&& visit) {
   VisitFields(static_cast<const Class*>(nullptr), std::type_identity<void>{}, visit);
 }
 
-// Defines a function that visits the listed members of a class, after those of its base class. The condition after
-// `requires` makes the function call the overload of the base class, not itself.
+// Defines a function that visits the members of the base class, and then the listed members. For the base class, it
+// calls another overload: `requires` keeps it from calling itself.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \
@@ -31,6 +31,7 @@ constexpr void ForEachField(Visitor&& visit) {
   }
 #define MEMBER_LIST_VISIT(Class, member) visit(std::string_view(#member), &Class::member);
 
-// Chosen if no base class has a list. Each function that MEMBER_LIST defines needs such an overload.
+// The overload for classes without FIELDS, which visits nothing. MEMBER_LIST needs one for each function that it
+// defines.
 template <class Asking, class Visitor>
 constexpr void VisitFields(const void*, std::type_identity<Asking>, Visitor&&) {}

@@ -3,7 +3,8 @@
 // FOR_EACH(macro, fixed, a, b, ...) expands to macro(fixed, a) macro(fixed, b) ... for up to about 300 names.
 
 #define FOR_EACH(macro, fixed, ...) __VA_OPT__(FOR_EACH_EXPAND(FOR_EACH_1(macro, fixed, __VA_ARGS__)))
-// Each scan of the preprocessor expands eight names, because fewer would take longer to compile.
+// Each scan of the preprocessor handles eight names. With fewer, long lists would need more scans, and compiling would
+// take longer.
 #define FOR_EACH_1(macro, fixed, first, ...) macro(fixed, first) __VA_OPT__(FOR_EACH_2(macro, fixed, __VA_ARGS__))
 #define FOR_EACH_2(macro, fixed, first, ...) macro(fixed, first) __VA_OPT__(FOR_EACH_3(macro, fixed, __VA_ARGS__))
 #define FOR_EACH_3(macro, fixed, first, ...) macro(fixed, first) __VA_OPT__(FOR_EACH_4(macro, fixed, __VA_ARGS__))

@@ -12,13 +12,13 @@ ENUM(LogLevel, None = 0, Error = 1, Warning = 2, Log = 4, Test = 8)
 // The log. Any thread may write to it. Lines go to the console and, after OpenFile, also to a file.
 namespace Log {
 
-// Write drops lines with a higher level than this. With LogLevel::Error, for example, it only writes errors.
+// Write only writes lines up to this level: with LogLevel::Error, for example, only errors.
 inline LogLevel CurrentLevel = LogLevel::Log;
 
 // Writes the time and the text: "[2026-12-26 10:00:00 123] : text".
 void Write(LogLevel level, std::string_view text);
 
-// Writes the line without the time in front, even if CurrentLevel hides lines of this level.
+// Writes the line without the time, whatever CurrentLevel is. Errors and warnings go to stderr, other lines to stdout.
 void WritePlain(LogLevel level, std::string_view line);
 
 void OpenFile(const std::string& path);

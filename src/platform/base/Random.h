@@ -16,7 +16,7 @@ class Random {
   // A number from 0 up to, but not including, 1.
   float Value() { return static_cast<float>(Draw() >> 40) * 0x1p-24f; }
 
-  // A generator with a random seed, for everything that may differ between machines.
+  // A generator with a random seed. Do not use it for results that must be the same on all machines.
   static Random& Shared();
 
  private:

@@ -9,7 +9,7 @@
 // Sorts like std::stable_sort, but `before` may contradict itself, for example because it decides by random numbers.
 template <class Item, class Before>
 void StableSort(std::vector<Item>& list, Before before) {
-  // A merge sort: each pass merges pairs of sorted runs. For std::stable_sort, `before` must never contradict itself.
+  // A merge sort: each pass merges pairs of sorted runs.
   for (std::size_t run_length = 1; run_length < list.size(); run_length *= 2) {
     const auto position = [&](std::size_t i) { return list.begin() + std::ptrdiff_t(std::min(i, list.size())); };
     std::vector<Item> merged;

@@ -14,7 +14,8 @@ bool IsBlank(char letter) { return letter == ' ' || (letter >= '\t' && letter <=
 
 constexpr char32_t Replacement = 0xFFFD;  // the letter that replaces invalid ones
 
-// UTF-16 writes letters from 0x10000 on as two units. Each half contains ten bits of the letter's number minus 0x10000.
+// UTF-16 writes letters from 0x10000 on as two units, called halves here. Each half contains ten bits of the letter's
+// number minus 0x10000.
 bool IsHighHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
 bool IsLowHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 char32_t JoinHalves(char16_t high, char16_t low) { return 0x10000 + ((high - 0xD800) << 10) + (low - 0xDC00); }

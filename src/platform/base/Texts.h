@@ -8,7 +8,7 @@
 //   <Texts><Text Key="HomeOf" Value="的部落"/></Texts>
 namespace Texts {
 
-// Returns the key itself if it has no text, and logs that once. The result is valid until the language changes.
+// Returns the text for the key, or the key itself if there is none. The result is valid until the language changes.
 const std::string& Get(std::string_view key);
 bool Has(std::string_view key);
 

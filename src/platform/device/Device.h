@@ -23,7 +23,7 @@ void SetKind(DeviceKind kind);  // for tests
 const std::string& ApplicationVersion();
 void SetApplicationVersion(std::string version);
 
-// Allows only landscape format on devices that can turn the picture.
+// Keeps the picture in landscape format when the player turns the device.
 void KeepLandscape();
 void KeepAwake(bool awake);  // true: the screen saver stays off
 

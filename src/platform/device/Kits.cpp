@@ -17,7 +17,7 @@ std::vector<Answer>& Answers() {
   return *answers;
 }
 
-// Base of the classes that stand in for services that the device lacks: delivers their answers in the next frame.
+// Base class of the replacements for services that the device lacks. They answer in the next frame.
 class Answering {
  protected:
   void AnswerNextFrame(std::function<void()> call) { Answers().push_back({m_life, std::move(call)}); }

@@ -9,8 +9,8 @@
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
 
-// Interfaces to the services (SDKs) that a phone offers. Their callbacks and events run on the game's thread, in a
-// later frame.
+// Interfaces to the services (SDKs) that a phone offers. Their callbacks and events run on the game's thread, and
+// not before the next frame.
 
 // What has happened to an advertising video. The game logs all notices, and only reacts to Loaded, LoadFailed and
 // Reward.

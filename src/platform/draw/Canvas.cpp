@@ -21,7 +21,7 @@ std::uint32_t Pack(const Color& color, float opacity) {
   return ToByte(color.r * opacity) | ToByte(color.g * opacity) << 8 | ToByte(color.b * opacity) << 16 |
          ToByte(opacity) << 24;
 }
-// Returns the colour with an alpha value of 0, so that it is added to what lies below instead of covering it.
+// Returns a colour that is added to what lies below. With premultiplied alpha, an alpha value of 0 does that.
 std::uint32_t PackLight(const Color& color, float opacity) { return Pack(color, opacity) & 0xFFFFFF; }
 
 // Converts a colour from the format 0xFFrrggbb. Letters whose colour is set by markup store it in this format.
@@ -45,7 +45,7 @@ Color Darkened(const Color& color) {
   return {color.r * factor, color.g * factor, color.b * factor, color.a};
 }
 
-constexpr float LargestStretch = 1.15f;  // up to this scale, no larger version of a picture is made
+constexpr float LargestStretch = 1.15f;  // pictures are stretched up to this scale; above it, a larger version is made
 // Returns the level of detail for this scale: 0 for the natural size, 1 for twice that size, -1 for half of it.
 int LevelFor(float scale) {
   int level = 0;
@@ -59,21 +59,22 @@ Rect PartOf(const Rect& all, const Rect& part) {
   return {all.x + all.width * part.x, all.y + all.height * part.y, all.width * part.width, all.height * part.height};
 }
 
-// The lines that cut a picture into border, middle and border, from left to right or from bottom to top.
-struct SliceLines {
-  std::array<float, 4> InRectangle;  // positions in the rectangle that the picture fills, in UI units
-  std::array<float, 4> InPicture;    // positions in the picture: 0 is its left or lower edge, 1 its right or upper one
+// A picture consists of a border, a middle and another border. These are their four edges, from left to right or from
+// bottom to top.
+struct SliceEdges {
+  std::array<float, 4> InRectangle;  // x or y coordinates of the edges when the picture is drawn, in UI units
+  std::array<float, 4> InPicture;    // fractions of the picture's width or height
 };
 
-// Returns the lines for stretching a picture from its `natural_length` to `length`. The borders only shrink if they
-// would not fit.
-SliceLines Slice(float start, float length, float natural_length, float near_border, float far_border) {
+// Computes the edges for drawing a picture with this `length`. The borders keep their size, unless they do not fit.
+SliceEdges Slice(float start, float length, float natural_length, float near_border, float far_border) {
   const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
   return {{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
           {0, near_border / natural_length, 1 - far_border / natural_length, 1}};
 }
 
-// Returns where the hand of a clock points on the edge of a picture. A `turn` of 0 is up, 0.25 is right.
+// Returns the point on the edge of a picture that lies in this direction from its middle: a `turn` of 0 is up, 0.25 is
+// right. Both coordinates go from 0 to 1.
 Vec2 PointOnEdge(float turn) {
   const float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
   const float length = 0.5f / std::max(std::abs(x), std::abs(y));
@@ -131,7 +132,8 @@ bool Canvas::IsOutside(Rect where, const Placement& to_pixels) const {
   return !touches_clip;  // A rectangle with a NaN counts as outside, too.
 }
 
-// Draws a part of the picture into the rectangle `where`. A part that exceeds {0, 0, 1, 1} repeats the picture.
+// Draws a part of a picture into a rectangle. A `part` of {0, 0, 1, 1} is the whole picture, {0, 0, 2, 1} shows the
+// picture twice, side by side.
 void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint, Rect part) {
   if (!picture) return DrawMissing(picture, where, place);
   const Placement to_pixels = ToPixels(place);
@@ -177,15 +179,15 @@ void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& pla
   const float scale = std::min(to_pixels.Right.Length(), to_pixels.Up.Length()) / m_pixels_per_unit;
   const PreparedPicture prepared = Prepare(picture, scale, paint);
 
-  const SliceLines x_lines = Slice(where.x, where.width, picture.Size().x, border.Left, border.Right);
-  const SliceLines y_lines = Slice(where.y, where.height, picture.Size().y, border.Bottom, border.Top);
+  const SliceEdges x_edges = Slice(where.x, where.width, picture.Size().x, border.Left, border.Right);
+  const SliceEdges y_edges = Slice(where.y, where.height, picture.Size().y, border.Bottom, border.Top);
   for (std::size_t row = 0; row < 3; ++row) {
     for (std::size_t column = 0; column < 3; ++column) {
       const auto cell_between = [&](const std::array<float, 4>& x, const std::array<float, 4>& y) {
         return Rect{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]};
       };
-      const Rect cell = cell_between(x_lines.InRectangle, y_lines.InRectangle);
-      const Rect part = cell_between(x_lines.InPicture, y_lines.InPicture);
+      const Rect cell = cell_between(x_edges.InRectangle, y_edges.InRectangle);
+      const Rect part = cell_between(x_edges.InPicture, y_edges.InPicture);
       if (cell.width > 0 && cell.height > 0) DrawPart(prepared, cell, part, to_pixels);
     }
   }
@@ -210,8 +212,8 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   if (!picture || paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;
   const float scale = to_pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
   const PreparedPicture prepared = Prepare(picture, scale, paint);
-  // Returns a corner of a shape for AddShape. `point` counts from the lower left corner of the picture, but
-  // Corner::Part from the upper left one.
+  // Returns a corner of a shape for AddShape. `point` is measured from the picture's lower left corner, Corner::Part
+  // from its upper left corner.
   const auto corner_at = [&](Vec2 point) {
     const float x = anticlockwise ? 1 - point.x : point.x;  // an anticlockwise sector is mirrored
     return Corner{to_pixels({where.x + where.width * x, where.y + where.height * point.y}), {x, 1 - point.y}};
@@ -221,8 +223,7 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
-    // The moving edge of the sector turns like the hand of a clock, or in the opposite direction. Halfway through each
-    // quarter, it passes a corner of the picture.
+    // Halfway through each quarter, the edge of the sector passes a corner of the picture.
     const float turn_at_corner = from + 0.125f;
     const std::array<Corner, 4> corners{corner_at(Middle), corner_at(PointOnEdge(from)),
                                         corner_at(PointOnEdge(std::min(to, turn_at_corner))),
@@ -234,7 +235,7 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
 void Canvas::DrawRect(Rect where, const Placement& place, Color color) {
   const Placement to_pixels = ToPixels(place);
   if (color.a <= 0 || IsOutside(where, to_pixels)) return;
-  // Draws the whole rectangle in the colour of a single point: the middle of a white pixel, tinted with `color`.
+  // A shape needs a texture. For a plain colour, the middle of a white pixel is stretched and tinted.
   DrawPart({&TexturePages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, to_pixels);
 }
 
@@ -266,7 +267,8 @@ bool Canvas::AreLettersOutside(const TextLayout& text, std::size_t first, std::s
 // Draws the images of the first `count` letters, each in the colour that color_of(letter) returns.
 void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterImage*>& images, std::size_t count,
                          const TextPlace& place, auto color_of) {
-  // The start of the text is rounded on its own. Otherwise the gaps between letters would change while the text moves.
+  // Rounds the start of the text and each letter's distance from it separately. Rounding their sum would change the
+  // gaps between letters while the text moves.
   const Vec2 start_of_text = place.Align(place.ToPixels(place.LowerLeft));
   // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped as a whole.
   constexpr std::size_t BlockSize = 256;
@@ -279,8 +281,7 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
     const Vec2 distance = text.m_letters[i].Place;  // from the lower left corner of the text, in UI units
-    // One pixel to the right in the letter's own image is the vector place.Right on the canvas, and one pixel down is
-    // place.Down.
+    // place.Right and place.Down are the steps on the canvas from one pixel of the letter's image to the next.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
                             place.Right * image.Left + place.Down * image.Top;

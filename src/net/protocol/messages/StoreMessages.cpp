@@ -105,13 +105,13 @@ void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
   StoreMessages::OnGetVipDailyRewardsData(ok);
 }
 
-// The tribe gets back diamonds that it has spent in its first grades. If the client has counted differently, the
-// server's number holds.
+// Gives the tribe a refund of diamonds. The server decides how many.
 void OnParseGetReturnRewardData(QoNwkPacket& reply) {
   const int diamonds = ReadCountOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   if (diamonds <= 0 || !tribe) return;
-  const int difference = diamonds - tribe->GetReturnDiamonds();
+  const int already_refunded = tribe->GetReturnDiamonds();
+  const int difference = diamonds - already_refunded;
   if (difference > 0) tribe->AddDiamond(difference, DiamondEventType::DefenseReward);
   if (difference < 0) tribe->UseDiamond(-difference, DiamondEventType::DefenseReward);
   ShowRewards({{CommonManager::DiamondProductID, diamonds}});
@@ -180,8 +180,8 @@ void OnParseTribeNameChange(QoNwkPacket& reply) {
   TribeInst::OnTribeNameChange(*tribe);
 }
 
-// Reads the grade and the experience of the tribe. Ignored during a battle, because the client fetches the whole tribe
-// after it.
+// Reads the tribe's grade and experience. Ignores them during a battle, because the client fetches the whole tribe when
+// the player returns home.
 void OnParseUpdateTribeExpData(QoNwkPacket& reply) {
   if (Requests::IsInBattle && Requests::IsInBattle()) return;
   const auto [tribe_id, grade, exp] = reply.Read<int, int, int>();

@@ -38,7 +38,7 @@ void OnParseResetTaskLevel(QoNwkPacket& reply) {
   if (TaskInst* task = ReadOptionalRecord<TaskInst>(reply)) TaskMessages::OnResetTaskLevelData(*task);
 }
 
-// Gives each warrior of the current formation as much experience as the rewards contain for the tribe.
+// Gives each warrior of the current formation the same experience as the tribe gets from the rewards.
 void GiveExpToWarriors(TribeInst& tribe, const ProductStacks& rewards) {
   const auto exp = std::ranges::find_if(rewards, [](const ProductStack& reward) {
     const ProductData* row = reward.MyData();
@@ -105,7 +105,8 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
 // The player has taken a box, such as a treasure or an offer of the market. The reply contains the goods in the box.
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
   const int box_id = request.ReadInt32();
-  // If the player has paid pirates to leave, the client has deleted their record, and the reply contains no goods.
+  // Pirates on a route are stored as a box, too. If the player has paid them to leave, the client has already deleted
+  // their box, and expects no rewards.
   const bool expects_rewards = BoxInfo::GetInst(box_id) != nullptr;
   TaskMessages::OnBoxInstGetRewardData(box_id, expects_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply));
 }
@@ -143,8 +144,7 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // The server has started the event of a port or an island, or has refused to.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  // If a ship is sent out, the third value is a PayWith. This does no harm, because StartPortEvent uses it only for
-  // merchants.
+  // In a request for a ship, the third value is a PayWith. StartPortEvent then ignores if_too_early.
   const auto [requested_port_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_port_id, box_id, /*is_success=*/false);
   const int port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
@@ -161,13 +161,13 @@ ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStack
   return from_server.empty() && computed ? *computed : from_server;
 }
 
-// Writes into the record of a merchant's box that the player's tribe has filled it.
+// Marks a merchant's box as filled by the player's tribe.
 void MarkAsFilledByPlayer(int box_id) {
   BoxInst* box = BoxInfo::GetInst(box_id);
   if (box && box->MyType() == BoxType::PortCarrier) box->ChangeFinishTribe(AccountInfo::TribeInstID);
 }
 
-// The server has allowed or refused a step in the event of a port, such as filling a merchant's box or buying an offer.
+// The server has allowed or refused a step of a port's event, such as filling a merchant's box or buying an offer.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, port_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   const bool is_accepted = ReadSuccess(reply);
@@ -197,8 +197,7 @@ void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnAchievePortEventData(task_id, ok, use_diamond);
 }
 
-// The server has ended the event of a port, or has refused to. The record in its reply may already describe the next
-// event.
+// The server has ended a port's event, or has refused to.
 void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int requested_port_id = request.ReadInt32();
   if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(requested_port_id, /*is_success=*/false, {});
@@ -344,7 +343,7 @@ PendingRequest TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
 }
 
 PendingRequest TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
-  // Not Guard::OwnTribe, because the player may already be visiting another tribe when his progress is sent.
+  // Guard::OwnTribe would block this request while the player visits another tribe.
   return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
 }
 

@@ -27,8 +27,7 @@ class TaskMessages {
   static inline Event<int /*tribe_inst_id*/, int /*task_id*/, TaskInst&> OnGetTaskInstByTribeData;
   static inline Event<TaskInst&, const ProductStacks&> OnFinshTaskInstData;
   static inline Event<TaskInst&> OnResetTaskLevelData;
-  // The player has skipped a level `nums` times: he has got its rewards without playing it. The list leaves out skips
-  // without rewards.
+  // The player has skipped a level `nums` times: he has got its rewards without playing it.
   static inline Event<TaskInst&, int /*nums*/, const std::vector<ProductStacks>&> OnSkipTaskLevelData;
 
   // Routes and their boxes
@@ -51,7 +50,7 @@ class TaskMessages {
   static PendingRequest SubmitGatherTotalIslandRes(int product_id);
 
   static inline Event<IslandInst&> OnGetIslandInstData;
-  static inline Event<IslandInst&> OnGetIslandsByTribeData;  // also raised after the tribe on the island was updated
+  static inline Event<IslandInst&> OnGetIslandsByTribeData;  // an island has arrived with the tribe that holds it
   static inline Event<int /*island_inst_id*/, TribeInst&> OnSearchIslandTribeData;
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 

@@ -30,7 +30,7 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (has_tribe_changed) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
-  // This call must come after the tribe was read. Otherwise the daily missions could count the same progress twice.
+  // On a new day, TellOfNewDay starts the daily missions again. For that, the tribe's new records must have been read.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);

@@ -11,8 +11,7 @@
 
 namespace {
 
-// Reads the stacks of goods in a building, and removes the stacks that the building no longer has. Known stacks are
-// updated, because new ones would count as a gain of the tribe.
+// Reads the stacks of goods in a building, and removes the stacks that the building no longer has.
 void ReadStacks(RecordReader& reader, BuildingInst& building) {
   constexpr int BytesPerStack = 34;  // eight numbers of four bytes and two flags
   std::vector<int> obsolete_ids;
@@ -24,13 +23,14 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
   }
 }
 
-// Removes goods that the server has refused from those that missions will count. `change` is the server's number of
-// goods minus the client's.
+// Stops missions from counting goods that the server has refused. `change` is the server's number of goods minus the
+// client's.
 void UndoRefusedGain(StorageInst& stack, int change) {
-  // Earlier changes may be goods that the server has only returned. Missions must not count them as a gain.
+  // Resets ChangeByServers, because it may contain a refund, which missions must not count as a gain.
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // After a failed harvest, an earlier change may already have removed the refused goods from the stack.
+  // If a harvest has failed, an earlier packet may already have taken its goods out of the stack. So earlier changes
+  // count, too.
   const int total_change = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(total_change, 0)), 0);
 }
@@ -40,8 +40,8 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   TribeInst* tribe = stack.MyTribeInst();
   if (!tribe) return;
   if (!is_new) {
-    // The last argument is the number of goods that are left. Elsewhere, this event passes the number of used goods.
-    if (stack.Count < old_count) TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
+    const int count_left = stack.Count;
+    if (count_left < old_count) TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, count_left);
     return;
   }
   // Goods in a workshop do not belong to the tribe until they are moved to its store. So the event is not raised for
@@ -51,10 +51,11 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// Makes a building idle if the server has sent it as being upgraded, destroyed or packed away.
+// The server may send a finished building as being upgraded, destroyed or packed away. The client treats it as idle.
 void MakeIdleIfBuilt(BuildingInst& building) {
-  // InBuild has a higher value than Upgrade, too, but means that the building is still under construction.
-  if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
+  const bool is_sent_as_busy_or_gone =
+      building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild;
+  if (is_sent_as_busy_or_gone) {
     building.SetRemainTime(0);
     building.ChangeState(BuildingInstState::Idle);
   }

@@ -18,8 +18,7 @@ class TribeInst;
 
 // Raised after the server has sent a record, and the record was added to the model or updated.
 struct RecordEvents {
-  // `has_all_data` tells whether the server has sent all data of the tribe, not only its buildings and avatars. A
-  // replay does not change this flag.
+  // `has_all_data` tells whether the server has sent all data of the tribe, not only its buildings and avatars.
   static inline Event<TribeInst&, bool /*has_all_data*/> OnGetTribeInstData;
   static inline Event<BuildingInst&> OnGetBuildingInstData;
   static inline Event<BoxInst&> OnGetBoxInstData;

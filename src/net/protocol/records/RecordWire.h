@@ -105,8 +105,7 @@ class RecordReader {
     return is_whole;
   }
 
-  // Adds a record to its collection, if it has an id. Call this before the record's children are read, because they
-  // look for their parent there.
+  // Adds a record that was read to its collection. Its children look for it there, so they must be read later.
   template <class Record>
   bool AddToCollectionIfReading(Record& record) {
     return record.ID > 0 && Record::Collection::UpdateInst(record);
@@ -120,7 +119,8 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
-  // Reads a complete list of children. If IsCorrecting(), also removes the known children that are missing in the list.
+  // Reads all child records of the parent. If the client is fetching the tribe again (IsCorrecting), removes the
+  // children that the packet lacks.
   template <class Child>
   void AllChildren(BaseInst& parent) {
     Remove(ChildrenAndObsolete<Child>(parent));
@@ -128,15 +128,15 @@ class RecordReader {
   // Reads the complete list of the parent's child records, and removes all known children that are not in this list.
   template <class Child>
   void ReplaceChildren(BaseInst& parent) {
-    // Known children that are in the list keep their record objects, because panels may refer to them.
+    // Removes old children only after reading the list, because panels may refer to children that stay.
     std::vector<Child*> present;
     Children<Child>(parent, [&present](Child& each) { present.push_back(&each); });
     std::vector<Child*> obsolete = parent.GetRelateObjList<Child>();
     std::erase_if(obsolete, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
     Remove(obsolete);
   }
-  // Reads a list of child records. If IsCorrecting(), returns the known children that are missing in the list. The
-  // caller may remove them if the list is complete.
+  // Reads a list of child records. If the client is fetching the tribe again (IsCorrecting), returns the children that
+  // the packet lacks.
   template <class Child>
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;
@@ -154,7 +154,7 @@ class RecordReader {
   static void Remove(const std::vector<Record*>& records) {
     for (Record* each : records) Record::Collection::RemoveInst(*each, true);
   }
-  // The next two functions read records that need not belong to the record with which they are sent.
+  // The next two functions read records that are sent with another record, but need not be its children.
   template <class Child>
   void OtherRecords(const std::vector<RecordPtr<Child>>&) {
     ReadEach<Child>([](Child&) {});
@@ -205,8 +205,7 @@ class RecordReader {
   int m_depth = 0;  // the nesting depth: 1 while a tribe is read, 2 while one of its buildings is read
 };
 
-// Writes records as a server does. Most of its functions are named after those of the RecordReader, which explains
-// them.
+// Writes records in the format that a RecordReader reads.
 class RecordWriter {
  public:
   static constexpr bool IsReading = false;
@@ -313,7 +312,7 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   // The server marks a deleted stack of goods by the row id 0. So a stack may have no table row.
   constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
-    // Keeps the old row or tribe if the client does not know the new one, because panels rely on both.
+    // If the client does not know the record's new table row or tribe, the record keeps its old one.
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;  // a new record has no old ids, and is not in the collection yet
     const bool has_unknown_row = record.ProtoID != old_row && !record.MyData();

@@ -24,7 +24,7 @@ void ReadOrWriteResources(Wire& wire, Record& record) {
               record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
-// If the task is an explorers' island, returns its throne. CurEnermyTribeID contains the id of the throne.
+// On an explorers' island, CurEnermyTribeID is the id of the throne, not of a tribe. Returns null for other tasks.
 ThroneInst* ThroneOf(const TaskInst& task) {
   ThroneInst* throne = ThroneInfo::GetInst(task.CurEnermyTribeID);
   return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
@@ -48,7 +48,7 @@ void ClearRanking(ActivityInst& activity) {
   // include them.
   activity.WaitToSyncActions.clear();
   activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
-    // The client may have created this record itself. The server's list also contains this player.
+    // The server's new list replaces players that only the client has added.
     if (player.IsLocal) PlayerInfo::RemoveInst(player, /*delete_db=*/true);
   });
 }
@@ -97,13 +97,13 @@ void ReadOrWrite(Wire& wire, TaskInst& task) {
   wire.OptionalRecord(ThroneOf(task));
   wire.AddToCollectionIfReading(task);
   wire.template ReplaceChildren<BoxInst>(task);  // when reading, the boxes in the packet replace the old boxes
-  // This call must come after the boxes were read, because they tell SetRemainTime how long a search takes.
+  // SetRemainTime needs the boxes, so they must be read first.
   if constexpr (Wire::IsReading) task.SetRemainTime(remaining_time);
   wire.RaiseIfReading(RecordEvents::OnGetTaskInstData, task);
 }
 INSTANTIATE_READ_OR_WRITE(TaskInst)
 
-// Reads or writes the throne of an explorers' island, with the name and the chief's sex of the tribe that holds it.
+// Reads or writes the throne of an explorers' island, and which tribe holds it.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ThroneInst& throne) {
   ReadOrWriteCommonFields(wire, throne);
@@ -175,8 +175,7 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   wire.AddToCollectionIfReading(activity);
 
   if constexpr (Wire::IsReading) ClearRanking(activity);
-  // Reads or writes all players. When reading, the lambda adds each player to the ranking. When writing, it is not
-  // called.
+  // Reads or writes all players, and adds those that were read to the ranking.
   wire.template Children<PlayerInst>(activity, [&](PlayerInst& player) {
     activity.RankDataList.push_back({player.TribeInstID, player.PlayerName(), PlayerAction::None, player.Score});
   });
@@ -187,8 +186,6 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   if constexpr (Wire::IsReading) {
     activity.FinishTribeInstIDs.clear();
     for (const auto& each : activity.FinishDataList) activity.FinishTribeInstIDs.push_back(each.TribeInstID);
-    // When the client fetches a tribe, the packet also contains activities. If such an activity belongs to a stranger,
-    // it is removed again, unless the client knew it before.
     const bool was_sent_with_tribe = wire.IsPartOfAnotherRecord();
     if (was_sent_with_tribe && !was_known && IsOfStranger(activity)) {
       ActivityInfo::RemoveInst(activity, /*delete_db=*/true);

@@ -22,7 +22,7 @@
 
 namespace {
 
-// Recognizes the player's own tribe. As long as none is known, the first tribe without a ParentID counts as his own.
+// If the player's tribe is not known yet, takes this one, unless it belongs to another tribe (ParentID).
 void RecognizeTribeOfPlayer(const TribeInst& tribe) {
   if (AccountInfo::TribeInstID == 0 && tribe.ParentID == 0) AccountInfo::TribeInstID = tribe.ID;
   if (AccountInfo::TribeInstID == tribe.ID) AccountInfo::AccountID = tribe.AccountID;
@@ -103,13 +103,12 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) RecognizeTribeOfPlayer(tribe);
   wire.AddToCollectionIfReading(tribe);
   wire.template Children<BuildingInst>(tribe);
-  // Reads or writes the avatars. Reading may return avatars that the client knows, but that are missing in the packet.
-  const std::vector<AvatarInst*> missing_avatars = wire.template ChildrenAndObsolete<AvatarInst>(tribe);
+  const std::vector<AvatarInst*> avatars_missing_in_packet = wire.template ChildrenAndObsolete<AvatarInst>(tribe);
   wire.template Children<PositionInst>(tribe);
   wire.Fields(tribe.TotalDatas);
   if (tribe.TotalDatas) {
-    // The packet contains all data of the tribe, so the missing avatars no longer exist.
-    wire.Remove(missing_avatars);
+    // The packet contains all data of the tribe, so avatars that are missing in it no longer exist.
+    wire.Remove(avatars_missing_in_packet);
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     ReadOrWriteTotalDatas(wire, tribe);
     if constexpr (Wire::IsReading) {

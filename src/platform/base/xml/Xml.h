@@ -30,7 +30,7 @@ class XmlElement {
   // Null if the element has no such attribute.
   const char* Attribute(std::string_view name) const;
 
-  // Calls visit(name, value) for each attribute, in the order of the document. Both are null-terminated.
+  // Calls visit(name, value) with null-terminated strings for each attribute, in the order of the document.
   template <class Visitor>
   void ForEachAttribute(Visitor&& visit) const {
     for (const pugi::xml_attribute_struct* each = FirstAttribute(); each; each = NextAttribute(each)) {
