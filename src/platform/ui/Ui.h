@@ -19,7 +19,7 @@
 #include "platform/ui/widgets/Sprite.h"
 #include "platform/ui/widgets/TextInput.h"
 
-// The types of fields that several screens have. The code for them is compiled only once, in Ui.cpp: see FIELD_TYPES.
+// Types of fields that several screens have. The template ClassFieldOf is compiled for them only once, in Ui.cpp.
 #define UI_FIELD_TYPES                                                                                              \
   Ref<Button>, Ref<FreePicture>, Ref<Grid>, Ref<Label>, Ref<Panel>, Ref<ProgressBar>, Ref<ScrollView>, Ref<Slider>, \
       Ref<Sprite>, Ref<TextInput>, Ref<TweenAlpha>, Ref<TweenPosition>, Ref<TweenScale>, std::vector<Ref<Button>>,  \

@@ -5,8 +5,7 @@
 
 ENUM(GridDirection, Horizontal, Vertical)
 
-// Arranges the shown children of its object in cells of equal size. Usually, the first cell is at the position of the
-// object.
+// Arranges the shown children of its object in cells of equal size.
 class Grid : public Component {
  public:
   float CellWidth = 100, CellHeight = 100;
@@ -14,7 +13,7 @@ class Grid : public Component {
   int PerLine = 0;          // the number of cells in a line; 0: all in one line
   // Makes the cells large enough for the largest child, and puts as many into a line as fit into the panel.
   bool FitsCells = false;
-  // Centres each line of cells: the middle of the line is where its first cell would be if Centered were false.
+  // Centres each line of cells on the position at which it would otherwise begin.
   bool Centered = false;
   bool Auto = false;  // calls Reposition after a child was added, removed, shown or hidden
 

@@ -27,18 +27,18 @@ float DistanceToFarthestButton(const SceneObject& object, const Placement& paren
 
 }  // namespace
 
-// Makes the widget as wide as the longest or the shortest row of buttons. Each sibling of its object may contain a row.
+// Makes the widget as wide as the longest row of buttons, or as the shortest row if Shortest is set.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;
   const SceneObject& parent = *Object().Parent();
-  float reach = 0;  // 0 until a button is found
+  float row_length = 0;  // 0: no row of buttons was found yet
   for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
     // The siblings and this object have the same parent, so their positions need no conversion.
     const float length = DistanceToFarthestButton(*parent.Child(i), /*parent=*/{}, /*start=*/Object().Position.x);
-    if (length == 0) continue;  // nothing to reach in this sibling's tree
-    const bool takes_shorter = Shortest && reach > 0;
-    reach = takes_shorter ? std::min(reach, length) : std::max(reach, length);
+    if (length == 0) continue;  // this sibling has no row of buttons
+    const bool takes_shorter = Shortest && row_length > 0;
+    row_length = takes_shorter ? std::min(row_length, length) : std::max(row_length, length);
   }
-  widget->SetWidth(reach > 0 ? reach + Margin : 0);
+  widget->SetWidth(row_length > 0 ? row_length + Margin : 0);
 }

@@ -2,8 +2,8 @@
 
 #include "platform/scene/Component.h"
 
-// Makes the widget on its object, usually a board, as wide as a row of buttons. The buttons are siblings of the object,
-// or lie below them.
+// Makes its object's widget as wide as a row of buttons. The buttons are siblings of the object, or descendants of
+// siblings.
 class SpansButtons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

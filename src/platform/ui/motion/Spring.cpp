@@ -22,8 +22,6 @@ Spring& Spring::Begin(SceneObject& object, const Vec3& target, float strength) {
   return spring;
 }
 
-// Returns which part of a distance is left after `seconds`. In each millisecond, strength / 1000 of what is left
-// disappears.
 float Spring::Rest(float strength, float seconds) {
   const float left_after_millisecond = 1 - std::clamp(strength, 0.0f, 1000.0f) * 0.001f;
   return std::pow(left_after_millisecond, std::round(std::min(seconds, 1.0f) * 1000));

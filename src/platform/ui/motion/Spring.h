@@ -18,8 +18,7 @@ class Spring : public Component {
   // Raised when the object has reached the target, at the earliest in the next Step.
   Event<> OnEnd;
 
-  // Returns which part of a distance is left after `seconds`, from 1 to 0. Also for other motions that slow down like a
-  // spring.
+  // Returns the fraction of a distance that is left after `seconds`.
   static float Rest(float strength, float seconds);
 
  private:

@@ -23,7 +23,7 @@ Ref<Tween>& CurrentTween() {
   return current;
 }
 
-// Returns how far the value is on its way from From (0) to To (1). `time` is the part of the duration that has passed.
+// Returns the progress of the value: 0 at From, 1 at To. `time` is the fraction of the duration that has passed.
 float Ease(TweenCurve curve, float time) {
   constexpr float Swing = 1.7f;     // overshoots by a tenth of the way
   constexpr float ShakeAngle = 25;  // in radians: four times to and fro
@@ -145,7 +145,7 @@ void TweenPath::Set(const float& part) {
   if (Points.empty()) return;
   float length = 0;
   for (std::size_t i = 1; i < Points.size(); ++i) length += (Points[i] - Points[i - 1]).Length();
-  // Follows the path from point to point, until the remaining distance ends before the next point.
+  // Follows the path from point to point until the distance is used up.
   float remaining_distance = length * part;
   for (std::size_t i = 1; i < Points.size(); ++i) {
     const float to_next_point = (Points[i] - Points[i - 1]).Length();

@@ -34,7 +34,7 @@ class Tween : public Component {
   void Stop() { SetOn(false); }
   bool IsPlaying() const { return IsOn(); }
 
-  // In a handler of OnEnd: the tween that has raised it.
+  // Returns the tween that has raised OnEnd, or null if no handler of OnEnd is running.
   static Tween* Current();
 
  protected:
@@ -110,7 +110,7 @@ class TweenRotation : public TweenOf<TweenRotation, float> {
   void Set(const float& degrees) override { Object().Rotation = degrees; }
 };
 
-// Animates the opacity of the widget or panel on the object, and so of all below it.
+// Animates the opacity of the object's widget or panel, including its child objects.
 class TweenAlpha : public TweenOf<TweenAlpha, float> {
  public:
   float CurrentValue() const override;

@@ -7,8 +7,8 @@ class BoxCollider : public Drawable {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // In the coordinates of the object. If Size is not set, the rectangle is as large as the object's widgets or clipping
-  // panel.
+  // The area that can be touched, in the object's coordinates. If Size is 0, the area is as large as the object's
+  // widgets or clipping panel.
   Vec2 Center, Size;
 
   // If true, touches in this rectangle have no effect, not even on objects that it covers. But if the object is in a

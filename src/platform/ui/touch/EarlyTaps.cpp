@@ -24,7 +24,7 @@ namespace {
 using Time = Touches::Time;
 
 constexpr float LargestPlace = 40;  // UI units; two taps that are closer together count as taps on one place
-// Quick taps after an accepted one may be ignored as the rest of a double tap, for this many seconds at most.
+// The longest time for which a series of quick taps counts as a double tap, in seconds.
 constexpr float LongestSeries = 2;
 constexpr Vec2 OffScreen{-1000, -1000};  // in pixels; stands for "no place"
 
@@ -59,10 +59,10 @@ std::string WithoutNumbers(std::string text) {
 // new if one replaces the other.
 struct TapTarget {
   Ref<Panel> Window;
-  bool IsInPanel = false;  // also false in panels that belong to the scene, such as the menu of a building
+  bool IsInPanel = false;  // whether the object is in a panel; menus of buildings don't count
   std::string Name;        // the object's name without digits, so that the names are equal in all rows of a list
   std::string TermsText;   // what a tap on the button costs or does; empty without Terms
-  // Set for most buttons that spend or start something. So the same button in another row of a list counts as new.
+  // Tells apart buttons with the same name, as in the rows of a list.
   Ref<SceneObject> Button;
 
   TapTarget() = default;
@@ -74,15 +74,15 @@ struct TapTarget {
     Name = WithoutNumbers(object->Name());
     const Terms* terms = object->Get<Terms>();
     if (terms) TermsText = terms->Read();
-    // A repeatable button counts as the same target even if its panel is created again between two taps. So Window and
-    // Button stay empty.
+    // Leaves Window and Button empty for a repeatable button, so that its target stays equal if the panel is created
+    // again.
     if (terms && terms->IsRepeatable) return;
     Window = window;
     if (terms) Button = object;
   }
 
   bool operator==(const TapTarget&) const = default;
-  // Whether the names and texts are equal except for numbers, as on a button that now offers the next grade.
+  // Whether both targets have the same name, and texts that differ at most in numbers, such as the price.
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
@@ -106,23 +106,21 @@ bool is_finger_down = false;
 
 // The place where the player tapped last, and the object that a tap there would hit now.
 struct TappedPlace {
-  // The position of the last accepted tap. Ignored taps on the same place or object move it.
+  // Where the last accepted tap was, or a later ignored tap on the same place or object.
   Vec2 Pixels = OffScreen;
-  // What the last accepted tap has hit. Empty after a tap on a switch, which then ignores the second tap of a double
-  // tap.
-  TapTarget LastTarget;
-  Time LastTapTime;  // the time of the last accepted tap
-  // Buttons that the player has pressed in this place, and so need not read again.
+  TapTarget LastTarget;  // what the last accepted tap has hit
+  Time LastTapTime;      // the time of the last accepted tap
+  // The buttons that the player has already pressed at this place, so he knows what they do.
   std::vector<TapTarget> PressedButtons;
 
-  Ref<SceneObject> ObjectNow;           // the object that a tap on this place would hit now
-  TapTarget TargetNow;                  // describes ObjectNow, to notice when another object appears in this place
+  Ref<SceneObject> ObjectNow;           // the object that a tap at the position Pixels would hit now
+  TapTarget TargetNow;                  // describes ObjectNow, to notice when another object replaces it
   TimeInSight TimeInView;               // measures how long the player has been able to see ObjectNow
   bool HasAppearedBelowFinger = false;  // ObjectNow has appeared while a finger was down, which may cover it
 
   bool IsNear(Vec2 pixels) const { return AreSamePlace(pixels, Pixels); }
-  // Whether the player has pressed this button in this place before. If it has become more expensive since, it counts
-  // as another one, unless it is repeatable.
+  // Whether the player has already pressed this button here, at the present price or a higher one. For a repeatable
+  // button, the price does not matter.
   bool HasPressed(const TapTarget& target, bool is_repeatable) const {
     return std::ranges::any_of(PressedButtons, [&](const TapTarget& each) {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
@@ -150,12 +148,12 @@ struct RepeatedTap {
   }
 } repeated_tap;
 
-// Whether the tap is probably the second half of a double tap that was not meant for `target`.
+// Whether the tap on `target` should be ignored as the second half of a double tap.
 bool EndsDoubleTap(const TapTarget& target, bool allows_slow_double_tap) {
   const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;
   const float longest_gap = allows_slow_double_tap ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  // Players also tap more than twice in a row. But quick taps after a purchase, for example, are meant to close its
+  // A series of quick taps counts as a long double tap. But after a purchase, the later taps are meant to close its
   // result.
   const bool may_be_series = allows_slow_double_tap && tapped_place.LastTarget.TermsText.empty();
   const float longest_series = may_be_series ? LongestSeries : longest_gap;
@@ -170,36 +168,35 @@ bool IsSwitch(const SceneObject* object) {
 // Whether a button ignores the tap because the player has not had the time to read what it costs or does.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
-  // An unread button is drawn dark as a whole. So it even ignores taps on parts that are far from the last tap.
+  // The whole button counts as the place of the last tap if a part of it lies there.
   const bool is_at_last_tap = tapped_place.IsNear(pixels) || tapped_place.ObjectNow == &terms.Object();
   if (is_at_last_tap && tapped_place.IsUnread(target, terms.IsRepeatable)) return true;
   const bool is_second_tap = IsLongAgo(repeated_tap.Since, TimeToSecondTap);
   return terms.WaitsForPause() && !is_second_tap;
 }
 
-// Whether to ignore the tap, because the player cannot have seen yet what it hits. The rules are in docs/screens.md
-// ("Taps that come too early").
+// Whether to ignore the tap, because the player has not had the time to see what it hits.
 bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   const bool is_in_unseen_panel = object && WaitsUntilSeen::Holds(*object);
   if (is_in_unseen_panel) return true;
-  const Terms* terms = object ? object->Get<Terms>() : nullptr;
+  const Terms* terms = object ? object->Get<Terms>() : nullptr;  // marks a button that spends or starts something
   if (terms && IsBeforeReading(*terms, target, pixels)) return true;
-  // In panels and on switches, slower taps also count as a double tap. Buttons with Terms have been checked above.
+  // On switches, and on most buttons in panels, slower taps also count as a double tap.
   const bool is_in_panel = target.IsInPanel || tapped_place.LastTarget.IsInPanel;
   const bool allows_slow_double_tap = IsSwitch(object) || (is_in_panel && !terms);
   return tapped_place.IsNear(pixels) && EndsDoubleTap(target, allows_slow_double_tap);
 }
 
-// Remembers an accepted tap, to notice when something else appears in its place.
+// Remembers where the player tapped and what he hit, to notice if another object appears there.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
-  // A button with Terms counts as one place, even if it is large.
+  // A button that spends or starts something counts as one place, even if two taps on it are far apart.
   const bool is_same_place = tapped_place.IsNear(pixels) || (terms && tapped_place.TargetNow == target);
   if (!is_same_place) tapped_place.PressedButtons.clear();  // the list is only about one place
   if (terms) {
     const bool is_listed = tapped_place.HasPressed(target, terms->IsRepeatable);
     if (!is_listed) tapped_place.PressedButtons.push_back(target);
-    terms->SetRead();  // a button with NeedsSecondTap now also accepts single taps
+    terms->SetRead();  // from now on, one tap is enough, even with NeedsSecondTap
   }
   tapped_place = {.Pixels = pixels,
                   .LastTarget = target,
@@ -207,10 +204,10 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
                   .PressedButtons = std::move(tapped_place.PressedButtons),
                   .ObjectNow = object,
                   .TargetNow = target};
-  // The second tap of a double tap would switch it back. So the switch counts as new, and ignores that tap.
+  // Forgets a tapped switch, so that it ignores the second tap of a double tap, which would switch it back.
   if (IsSwitch(object)) tapped_place.LastTarget = {};
-  // This tap was only accepted because the player did not stop tapping. He may not have seen the object yet, so it
-  // counts as new.
+  // A player who taps without a pause may not have noticed the object. Forgets it, so that his next taps on it can be
+  // ignored again.
   if (has_tapped_for_long) {
     tapped_place.LastTarget = {};
     tapped_place.PressedButtons.clear();
@@ -218,7 +215,7 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
   repeated_tap = {};
 }
 
-// Finds out which object is in the place of the last tap now, and since when the player can see it.
+// Finds the object that lies where the player last tapped, and notes since when he can see it.
 void SearchPlace(Time last_frame) {
   last_search = Touches::Now();
   tapped_place.ObjectNow = Touches::Pick(tapped_place.Pixels);
@@ -236,7 +233,7 @@ void SearchPlace(Time last_frame) {
 
 }  // namespace
 
-// Decides whether to ignore the tap that begins now, and remembers it for later decisions.
+// Decides whether to ignore the tap that begins now. Remembers the tap for later decisions.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   SearchSoon();  // makes WatchPlace search at once
   WatchPlace();
@@ -249,7 +246,7 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   if (!is_ignored) {
     RememberTap(touched, target, pixels, has_tapped_for_long);
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
-    // Repeated taps may slowly move away from the first one, so the place moves with them.
+    // Remembers the position of the latest tap, because repeated taps may slowly move away from the first one.
     tapped_place.Pixels = pixels;
     tapped_place.ObjectNow = touched;  // so that a button is drawn dark while it ignores taps
     tapped_place.TargetNow = target;
@@ -257,7 +254,6 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   return is_ignored;
 }
 
-// Must not change anything, because it runs whenever the button is drawn.
 bool EarlyTaps::IsTooEarlyFor(const Terms& terms) {
   if (terms.WaitsForPause()) return true;
   return tapped_place.ObjectNow.Get() == &terms.Object() &&
@@ -271,7 +267,7 @@ void EarlyTaps::Lift() {
   is_finger_down = false;
   if (!tapped_place.HasAppearedBelowFinger) return;
   tapped_place.HasAppearedBelowFinger = false;
-  tapped_place.TimeInView = TimeInSight();  // begins now, as the finger has covered the object until now
+  tapped_place.TimeInView = TimeInSight();  // starts from 0, because the finger has covered the object
 }
 
 void EarlyTaps::ForgetPlace() { tapped_place = {}; }
@@ -285,15 +281,15 @@ void EarlyTaps::SearchSoon() { last_search = LongAgo(); }  // so that the next c
 // times a second.
 void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
-  const Time last_frame = last_watch;  // SearchPlace assumes that a new object has appeared since then
+  const Time last_frame = last_watch;
   last_watch = Touches::Now();
   if (tapped_place.Pixels == OffScreen) return;  // there is no last tap
   const bool is_object_shown = tapped_place.ObjectNow && tapped_place.ObjectNow->IsShown();
   const bool has_disappeared = !tapped_place.TargetNow.Name.empty() && !is_object_shown;  // something was there before
-  // While a finger is down, searches in each frame, to notice what appears below the finger before it is lifted.
+  // While a finger is down, looks for new objects in each frame, to notice them before the finger is lifted.
   const bool is_search_due = is_finger_down || Touches::Now() - last_search >= SearchPeriod;
   if (has_disappeared || is_search_due) SearchPlace(last_frame);
-  tapped_place.TimeInView.Step();  // notices when the player pauses
+  tapped_place.TimeInView.Step();  // notices when the player has stopped tapping for a moment
 }
 
 void EarlyTaps::SetSeen(const SceneObject& panel, const TimeInSight& sight) {

@@ -16,27 +16,25 @@ class EarlyTaps {
  public:
   // The longest time between the two taps of a double tap, in seconds.
   static constexpr float DoubleTap = 0.2f;
-  // Replaces DoubleTap for switches, and for most taps in panels.
+  // The longest time for a double tap on a switch, and for most double taps in panels, in seconds.
   static constexpr float SlowDoubleTap = 0.48f;
   // How many seconds something new has to be visible, at least, before the player counts as having seen it.
   static constexpr float TimeToSee = 1;
-  // After this many seconds without input, the player is assumed to have looked at the screen. Shorter pauses happen
-  // even in fights.
+  // After this many seconds without input, the player is assumed to have looked at what is new on the screen.
   static constexpr float TimeToPause = 1.6f;
-  // If the player taps one target again and again, these taps are ignored for this many seconds at most.
+  // If the player keeps tapping an object that has just appeared, his taps are ignored for this many seconds at most.
   static constexpr float Patience = 5;
 
   // Whether to ignore the tap that begins now. Must be called exactly once for each tap, because it remembers the tap.
   static bool Ignores(SceneObject* touched, Vec2 pixels);
-  // Whether the button ignores taps, and is drawn dark, because the player has not had the time to read it.
+  // Whether the button is dark and ignores taps, because the player has not had the time to read what it does.
   static bool IsTooEarlyFor(const Terms& terms);
 
-  // To be called when the player uses a finger or the Back key. He is then no longer pausing (see TimeToPause).
+  // To be called when the player uses a finger or the Back key. The time without input then starts again from 0.
   static void EndPause();
-  // To be called when the player lifts a finger. He can only see now what has appeared under it.
+  // To be called when the player lifts a finger: only now can he see what the finger has covered.
   static void Lift();
-  // Forgets the place of the last tap. After dragging or scrolling, the player knows what is there, and may tap it at
-  // once.
+  // To be called when the player drags or scrolls: what he moves to the place of his last tap is not new to him.
   static void ForgetPlace();
   // Whether at least TimeToPause has passed since the player's last input.
   static bool IsPausing();
@@ -45,9 +43,9 @@ class EarlyTaps {
 
   // To be called in each frame. Notices when something new appears where the player tapped last.
   static void WatchPlace();
-  // Makes the next call of WatchPlace search the scene, which it usually does only ten times a second.
+  // Makes WatchPlace look for new objects in its next call, instead of up to 0.1 seconds later.
   static void SearchSoon();
-  // `sight` tells how long the player has seen the panel. The panel's buttons then count as seen for just as long.
+  // Sets how long the player has been able to see the panel and its buttons.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };

@@ -19,7 +19,7 @@ std::string Click(std::string_view name);
 std::string Touch(std::string_view name);
 // Puts a finger on the object, and keeps it down until Release.
 std::string Press(std::string_view name);
-// Moves the finger to the object and lifts it. If the object cannot be touched, the finger is lifted where it is.
+// Moves the finger to the object and ends the touch there. If the object cannot be touched, the finger does not move.
 std::string Release(std::string_view name);
 // Presses the object, moves the finger by these UI units and lifts it.
 std::string Drag(std::string_view name, Vec2 units);

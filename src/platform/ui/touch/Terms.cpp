@@ -26,7 +26,7 @@ void Terms::Enabled() {
   CountAsNew();
 }
 
-// From now on, the player counts as not having read the button.
+// Assumes that the player has not read the button yet.
 void Terms::CountAsNew() {
   m_since = Touches::Now();
   m_is_read = false;
@@ -34,13 +34,13 @@ void Terms::CountAsNew() {
 
 // Notices when the player has had the time to read the button.
 void Terms::Step(float) {
-  // NeedsSecondTap may be set later, when the price changes to diamonds. The time to read the new price begins then.
+  // The button counts as new until NeedsSecondTap is set, for example when the price changes to diamonds.
   if (!NeedsSecondTap) return CountAsNew();
   const bool has_had_time_to_read = EarlyTaps::HasPausedSince(m_since);  // the player has stopped tapping for a while
   m_is_read |= has_had_time_to_read;
 }
 
-// Draws the button dark while it ignores taps because the player has not had the time to read what a tap costs or does.
+// Draws the button dark while it ignores taps to give the player time to read.
 void Terms::AddToStage(Stage& stage) {
   if (!stage.IsForTouches() && EarlyTaps::IsTooEarlyFor(*this)) stage.Darken();
 }
