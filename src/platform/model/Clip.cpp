@@ -15,7 +15,7 @@ namespace {
 constexpr float ShortestLength = 0.01f, GreatestLength = 1000;
 
 struct Library {
-  std::deque<ClipData> Clips;  // never removed, so that each Clip can point to its data
+  std::deque<ClipData> Clips;  // never removed, because objects of the class Clip point to them
   std::map<std::string, std::vector<const ClipData*>, std::less<>> Sets;
 };
 
@@ -170,7 +170,7 @@ Value ClipTrack<Value>::At(float time, float loop_length) const {
   const Key& after = KeyAfter(time, loop_length);
   float duration = after.Time - before.Time;
   float passed = time - before.Time;
-  // In a loop, the first key of the next round follows the last key. Times of that round are higher by `loop_length`.
+  // Between the last key and the first key of a loop, the clip's time jumps back by `loop_length`.
   if (after.Time <= before.Time) duration += loop_length;
   if (time < before.Time) passed += loop_length;
   if (duration <= 0) return before.Target;

@@ -46,7 +46,7 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Playing replaced = std::exchange(m_run, run);
   UpdatePose();
   End(replaced);  // after m_run has changed, so that handlers of OnEnd see the new clip
-  // A handler of OnEnd may have played another clip, which has ended `run`.
+  // If a handler of OnEnd has played another clip, `run` is over already.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -83,7 +83,8 @@ void ClipPlayer::Step(float seconds) {
   RaiseMoments(run, run->Time);  // raises the events up to the present position in the clip
 }
 
-// At the end of a clip, raises its remaining events and OnComplete. Returns true if the clip begins again.
+// Raises the remaining events of the clip, and OnComplete. Returns true if the clip begins again. `rounds` says how
+// often a loop has reached its end in this step.
 bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   constexpr float EndOfClip = std::numeric_limits<float>::max();
   if (!RaiseMoments(run, EndOfClip)) return false;
@@ -99,7 +100,7 @@ bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   return true;
 }
 
-// Raises the events of the clip up to the time `to`, such as "Shoot". Returns false if a handler has ended the clip.
+// Raises the clip's events, such as "Shoot", up to the time `to`. Returns false if a handler has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   const std::vector<ClipData::Event>& events = run->Clip->Events;
   while (run->NextMoment < events.size() && events[run->NextMoment].Time <= to) {

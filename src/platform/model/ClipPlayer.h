@@ -24,7 +24,7 @@ struct ClipRun {
 // pose.
 class ClipPlayer : public Component {
  public:
-  using Playing = std::shared_ptr<ClipRun>;  // a clip that was started; null as described at Play and Current
+  using Playing = std::shared_ptr<ClipRun>;  // a clip that was started; null if there is none
 
   std::vector<std::string> Sets;  // files in content/Clips; if two have a clip of the same name, the first counts
   Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
@@ -49,8 +49,7 @@ class ClipPlayer : public Component {
   // The clip has reached its end. If it loops, it then begins again. The int says how often it has reached the end.
   Event<const Playing&, int> OnComplete;
   Event<const Playing&> OnEnd;  // the clip is not played any longer: it has finished, or another clip has replaced it
-  // The clip has reached one of its events, such as "Shoot". If a component lists a function of this name in its
-  // OPERATIONS, the function is called, too.
+  // The clip has reached one of its events, such as "Shoot".
   Event<const Playing&, const std::string&> OnMoment;
 
  private:

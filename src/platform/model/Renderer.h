@@ -11,14 +11,14 @@
 // picture turns.
 class Renderer : public Drawable {
  public:
-  // If the template sets no picture, the one with the object's name is taken from the nearest Skin.
+  // If the template sets no picture, the model's Skin component provides the one with the object's name.
   Picture MainTexture;
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
   int RenderQueue = FirstDrawOrder;  // pictures with lower numbers are drawn first; has no effect in a panel
 
-  // To be called for each part of a figure, so that a part does not cover the others just because it was added later.
+  // Makes this part count as old as the figure in the order of drawing, even if it was created later.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;
@@ -33,7 +33,7 @@ class Renderer : public Drawable {
   long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
-  // The figure's creation number, which counts instead of the part's own. 0 if DrawAsPartOf was not called.
+  // The CreationNumber of the figure that this is a part of. 0 if DrawAsPartOf was not called.
   long m_figure_number = 0;
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)

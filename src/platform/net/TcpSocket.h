@@ -30,7 +30,7 @@ class TcpSocket {
   // Closes the connection once all bytes have been sent, or after five seconds.
   virtual void Close() = 0;
 
-  // Closes the connection after this time, unless SetTimeLimit is called again before. NoLimit removes the limit.
+  // Closes the connection after this time. A new call replaces the limit, and NoLimit removes it.
   virtual void SetTimeLimit(std::chrono::milliseconds limit) = 0;
   static constexpr std::chrono::milliseconds NoLimit{0};
 };

@@ -11,7 +11,7 @@ struct Options {
   int Width = 0, Height = 0;  // the window's size; 0: the largest multiple of 1536 x 768 that fits
   std::string Script;         // a file of commands, or "-" for standard input
   bool Strict = false;        // the script fails if an error is logged
-  // Errors that contain one of these texts do not make the script fail, even if Strict is set.
+  // Logged errors that contain one of these texts do not make the script fail.
   std::vector<std::string> Tolerated;
   std::string LoginServer;  // "host:port"; "" for the game's default server
   bool IsSandbox = false;   // whether LoginServer is the small test server of this project

@@ -147,7 +147,6 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   OpenScreen(title, options);
   HandleSignals();
   ShowFirstScene(first_scene);
-  // The keyring and the sound device are only opened now, so that they cannot delay the first scene.
   Credentials::Open(saves_nothing ? "" : UserFolders::Settings());
   if (!options.Headless) Sound::OpenDevice();
 

@@ -118,7 +118,7 @@ bool Script::ReadLine() {
   return true;
 }
 
-// Reads the next line that is neither empty nor a comment. Returns false if there is none at present.
+// Reads the next line that is neither empty nor a comment. Returns false if no such line has arrived.
 bool Script::ReadCommand() {
   while (ReadLine()) {
     const bool is_command = !m_line.empty() && m_line.front() != '#';
@@ -133,7 +133,7 @@ bool Script::HasWaited(float seconds, float real_seconds) {
     m_wait_seconds -= seconds;
     return !(m_wait_seconds > 0);
   }
-  // From here on, m_wait_seconds is a time limit. "haste" does not shorten it, because servers do not answer faster.
+  // Here, m_wait_seconds is a time limit in real seconds: servers do not answer faster if the game runs faster.
   m_wait_seconds -= real_seconds;
   const bool has_happened = m_ends_wait();  // what the command waits for, such as an answer
   if (has_happened) {
@@ -228,8 +228,8 @@ std::string Script::WaitFor(const Words& words) {
   return "";
 }
 
-// The command "touch-until GOAL NAME...". Taps once if the object GOAL is not visible yet, and returns an error, so
-// that the script repeats the command.
+// The script command "touch-until GOAL NAME..." taps one of the named objects again and again, until GOAL is visible.
+// Each call of this function taps once at most.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTaps = 200;
   constexpr float SecondsBetweenTaps = 0.25f;
@@ -244,7 +244,7 @@ std::string Script::TouchUntil(const Words& words) {
   const bool has_tapped = std::ranges::any_of(names, try_tap);  // any_of stops at the first object that is tapped
   if (has_tapped) {
     ++m_taps;
-    // After "haste", more taps may be needed, because servers do not answer faster.
+    // If the game runs faster, more taps fit into the time that a server needs for its answer.
     const bool may_go_on = static_cast<float>(m_taps) < MostTaps * m_haste;
     m_retry_seconds = may_go_on ? UsualTimeLimit : 0;  // 0: the script fails now
     m_wait_seconds = SecondsBetweenTaps;
@@ -286,7 +286,7 @@ std::string Script::Dump(const Words& words) {
   return "";
 }
 
-// Saves the last frame as a picture. A file name without a path means the folder for screenshots.
+// Saves the last frame as a picture, by default in the folder for screenshots.
 std::string Script::Screenshot(const Words& words) {
   std::string path(words[1]);
   if (path.find('/') == path.npos) path = UserFolders::Screenshots() + "/" + path;

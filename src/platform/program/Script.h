@@ -10,7 +10,7 @@
 // Plays the game like a person, from a list of commands, one in each line:
 //
 //   click NAME                 taps the object
-//   touch NAME                 taps at the place of the object, even if something else covers it
+//   touch NAME                 taps the screen where the object is, even if something else covers it there
 //   touch-until GOAL NAME...   taps at the first of the objects that is on the screen, until GOAL is visible
 //   press NAME                 puts a finger on the object and keeps it there
 //   release NAME               moves the finger of "press" to the object, and lifts it
@@ -24,8 +24,8 @@
 //   expect NAME TEXT           waits until the object shows exactly this text
 //   dump [NAME]                prints all visible objects, or only this object and those below it
 //   screenshot FILE.png        saves a picture of the screen
-//   tell WORDS                 sends the words to another program (see Peer), and waits for the answer "ok"
-//   tolerate TEXT              lets the option --strict ignore logged errors that contain the text
+//   tell WORDS                 sends the words to the test server, and waits for the answer "ok"
+//   tolerate TEXT              from now on, logged errors that contain the text do not make the script fail
 //   haste TIMES                lets the game run up to TIMES times as fast from now on
 //   quit                       ends the game
 //
@@ -85,7 +85,7 @@ class Script {
   std::string m_text;  // what was read from the script's file, but not executed yet
   std::string m_line;
   int m_line_number = 0;
-  float m_retry_seconds = 0;  // for how many more seconds the present command is tried again; 0 if it is done
+  float m_retry_seconds = 0;  // for how many more seconds the present command is repeated if it fails
   int m_taps = 0;             // how often the present command "touch-until" has tapped
   float m_haste = 1;          // how many times as fast as in real time the game is to run
   // For how many seconds a command still waits. If m_ends_wait is set, the script fails after this time.

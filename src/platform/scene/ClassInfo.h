@@ -15,8 +15,7 @@
 class Component;
 class SceneObject;
 
-// Like FIELDS, but for references and templates that may stay empty. In FIELDS, they usually get a default look if the
-// XML file sets nothing.
+// Like FIELDS, but for references and templates that may stay empty: no default object is created for them.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
@@ -26,7 +25,7 @@ constexpr void VisitOptionalFields(const void*, std::type_identity<Asking>, Visi
 // class, in its .cpp file.
 #define COMPONENT(Class) [[maybe_unused]] static const ClassInfo& class_info_of_##Class = ClassInfo::Register<Class>();
 
-// Access to one field of a component class by the name that templates use.
+// Access to one field of a component class by its name in XML templates.
 class ClassField {
  public:
   ClassField(std::string_view member, bool optional) : Name(NameOf(member)), IsOptional(optional) {}
@@ -35,8 +34,8 @@ class ClassField {
   // Sets the field from a text. Returns false if the text is no valid value. References are set by Point instead.
   virtual bool Read(Component& owner, std::string_view text) const = 0;
 
-  // Sets a reference to `target`, or to the component of `target` that has the right class. If the field is a list,
-  // adds the reference to it.
+  // Lets the field refer to `target` or, for a field such as Ref<Label>, to the Label of `target`. If the field is a
+  // list, adds the reference to the list.
   virtual bool Point(Component& owner, SceneObject& target) const = 0;
   virtual bool IsReference() const = 0;  // whether the field is a reference or a list of references
   virtual bool IsList() const = 0;
@@ -44,7 +43,7 @@ class ClassField {
 
   // Whether a reference or a Template<T> is empty. Always false for plain values such as numbers.
   virtual bool IsEmpty(const Component& owner) const = 0;
-  // Lets a Template<T> that names no XML file create objects with the default look of T. Does nothing for other fields.
+  // If the field is a Template<T> that names no XML file, lets it create objects with the default look of T.
   virtual void UseDefaultLook(Component& owner) const = 0;
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
@@ -89,7 +88,7 @@ class ClassInfo {
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // creates a component; null for an abstract class
-  // Whether code may create an object with a default look for a field such as Ref<Label> if the template has none.
+  // Whether code may create an object with a default look if a template does not set a reference to this class.
   bool HasDefaultLook = true;
   bool TakesSteps = true;  // false if Step is not overridden, and so does nothing
 
@@ -109,8 +108,7 @@ class ClassInfo {
   static const ClassInfo& Known(const std::type_info& type);
 };
 
-// Access to a field of the type Value, with the same code for all component classes. Nothing checks whether `owner` has
-// the field.
+// Implements ClassField for fields of the type Value.
 template <class Value>
 class ClassFieldOf : public ClassField {
  public:
@@ -137,8 +135,8 @@ class ClassFieldOf : public ClassField {
   Value Component::*m_member;
 };
 
-// Compiles ClassFieldOf for the listed types in one file only. That file writes FIELD_TYPES(, ...), and the header that
-// all others include writes FIELD_TYPES(extern, ...).
+// Instantiates ClassFieldOf for the listed types. If the first argument is `extern`, only declares that another file
+// instantiates it.
 #define FIELD_TYPES(optional_extern, ...) FOR_EACH(FIELD_TYPE, optional_extern, __VA_ARGS__)
 #define FIELD_TYPE(optional_extern, Type) optional_extern template class ClassFieldOf<Type>;
 #define PLAIN_FIELD_TYPES int, float, bool, std::string, Vec2, Vec3, Color, Ref<SceneObject>, Template<SceneObject>
@@ -164,7 +162,7 @@ ClassInfo ClassInfo::Describe() {
     info.Add(new ClassFieldOf<Value>(name, /*optional=*/true, static_cast<Value Component::*>(member)));
   };
   const auto add_operation = [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); };
-  // Each Visit function calls the given function for each entry in the list of T and its base classes. See MEMBER_LIST.
+  // VisitFields calls add_field for each member that T or one of its base classes lists with FIELDS.
   constexpr const T* class_tag = nullptr;  // only tells the compiler which class is meant
   VisitFields(class_tag, std::type_identity<void>{}, add_field);
   VisitOptionalFields(class_tag, std::type_identity<void>{}, add_optional_field);

@@ -21,8 +21,8 @@ class Component : public RefTarget, public Listener {
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // A class can declare its own constant with `false`, so that empty fields such as Ref<Label> do not get an object
-  // with a default look.
+  // Whether code may create an object with a default look if a template does not set a reference to this class. Derived
+  // classes can redefine the constant.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
@@ -106,14 +106,14 @@ class Component : public RefTarget, public Listener {
   virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger on the object has moved by this many pixels
   virtual void Clicked() {}                      // the finger was lifted over the same object, without a drag
 
-  // Adds what the component draws to the stage, or changes how its object and all below it are drawn. See Stage.
+  // A component that draws something adds itself to the stage here. The stage collects all that is drawn in a frame.
   virtual void AddToStage(class Stage&) {}
 
-  // Builds the look of a component that no template describes, on an object of this name. `parts` were created for its
-  // fields and functions. Returns the area that the component covers.
+  // Builds the look of a component that no template describes. `parts` are objects that exist already, such as its
+  // buttons. Returns the area that the component covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
-  // Components with lower numbers get their Step first. From MotionOrder on, Step comes after timed calls and routines.
+  // Components with lower numbers get their Step first.
   virtual int StepOrder() const { return 0; }
 
   TimedCall Schedule(float delay, float period, std::function<void()> call);

@@ -55,7 +55,7 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
     if (clicked == button) return true;
     if (button.starts_with(prefix)) button.remove_prefix(prefix.size());
   }
-  // The operation OnClick belongs to the button UIBtnClick, of whose name only "Click" is left here.
+  // The function OnClick belongs to a button called Click or UIBtnClick.
   const bool is_plain_click = clicked.empty() && button == "Click";
   return clicked == button || is_plain_click;
 }

@@ -14,12 +14,10 @@ struct DefaultPart {
 };
 using DefaultParts = std::vector<DefaultPart>;
 
-// Whether the operation is named after the button, like OnClickBuy after UIBtnBuy. A click calls it if nobody listens
-// to the button.
+// Whether the function `operation` is named after the button, like OnClickBuy after UIBtnBuy.
 bool IsNamedAfter(std::string_view operation, std::string_view button);
 
-// Where no template arranges the parts of an object, code usually puts as many of them side by side as fit into this
-// width, in UI units.
+// The usual width of a line of objects that code arranges because no template does. In UI units.
 constexpr float WidthOfRows = 680;
 
 // Arranges the parts in lines of this width, with their middle at (0, 0). Returns the area that they cover.

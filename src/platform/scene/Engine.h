@@ -19,24 +19,21 @@ struct SceneLoading {
 // Runs the frames and changes the scenes. Only for the main thread.
 namespace Engine {
 
-// Plays one frame: input, steps, timed calls, routines, motions, layout, drawing, change of scene. A longer frame than
-// 0.25 s counts as 0.25 s.
+// Plays one frame: handles the input, advances the game and draws the scene. A frame counts as 0.25 s at most.
 void Frame(float real_seconds);
 // Plays frames of 1/45 s for the given time. For tests and benchmarks.
 void Run(float seconds);
 
 inline float TimeScale = 1;  // game seconds in a real second; each new scene starts with 1
-// Makes the result of a fight independent of the frame rate: each frame plays as many steps of 1/45 s as are due,
-// perhaps none.
+// Lets the game advance in steps of 1/45 s, so that the result of a fight does not depend on the frame rate.
 inline bool HasFixedSteps = false;  // each new scene starts with false
 inline int FrameRate = 45;          // the frames per second that the program aims at
 
-// A frame usually plays one step of the game, but with HasFixedSteps as many as are due.
-double Time();      // seconds of game time since the program started
-float FrameTime();  // the length of the present step, in seconds of game time
-// The real seconds since the last step of the game, without pauses, and at most 0.25.
-float RealFrameTime();
-long FrameNumber();  // how many steps were played since the program started, including the present one
+// The game advances in steps. A frame usually plays one step, but with HasFixedSteps it can play several or none.
+double Time();          // seconds of game time since the program started
+float FrameTime();      // the length of the present step, in seconds of game time
+float RealFrameTime();  // the real seconds since the previous step of the game
+long FrameNumber();     // how many steps were played since the program started, including the present one
 
 // Set by the main program: HandleInput handles new touches and keys, and Draw draws the scene into the window.
 inline std::function<void()> HandleInput, Draw;
@@ -57,7 +54,7 @@ SceneObject& Root();
 
 void Quit();
 bool IsQuitting();
-// Destroys the scene and runs the Destroyed hooks. To be called at the end of the program and of each test.
+// Destroys the scene. To be called at the end of the program and of each test.
 void Shutdown();
 
 inline Event<bool> OnPause;  // true: the window was minimised or the application left the screen; false: it is back

@@ -30,11 +30,11 @@ FrameLoop::FrameLoop() {
 // steps or none.
 void FrameLoop::Frame(float real_seconds) {
   const float seconds = std::clamp(real_seconds, 0.0f, LongestFrame);
-  FrameTime = seconds * Engine::TimeScale;  // fixed steps have a length of their own, see TakeDueFixedSteps
+  FrameTime = seconds * Engine::TimeScale;  // TakeDueFixedSteps replaces this by the length of a fixed step
   const int steps = Engine::HasFixedSteps ? TakeDueFixedSteps() : 1;
   m_seconds_since_step += seconds;
   if (steps == 0) return;
-  // The first step gets the input of the frame, and all the real time since the last step.
+  // If the frame has several steps, the first gets the input and all of the real time.
   RealFrameTime = m_seconds_since_step;
   m_seconds_since_step = 0;
   PassTime();
@@ -55,7 +55,7 @@ void FrameLoop::Frame(float real_seconds) {
 // Returns how many fixed steps this frame has to play, and sets FrameTime to the length of one.
 int FrameLoop::TakeDueFixedSteps() {
   m_due_steps += std::min(FrameTime, LongestFrame) / FixedStep;
-  // A step may come early, because figures would otherwise stand still in one frame and jump in the next.
+  // Plays a step even if only a part of it is due. Otherwise, figures would sometimes stand still and then jump.
   const int steps = m_due_steps > 0 ? std::max(FloorToInt(m_due_steps + 0.5f), 1) : 0;
   m_due_steps -= static_cast<float>(steps);
   FrameTime = FixedStep;
@@ -67,7 +67,7 @@ void FrameLoop::PassTime() {
   Time += FrameTime;
 }
 
-// Plays one step of game time. Timed calls and most routines run before the motions, because they may start new ones.
+// Runs the hooks, timed calls and routines of one step of the game.
 void FrameLoop::PlayStep() {
   constexpr int LowestOrder = std::numeric_limits<int>::min(), HighestOrder = std::numeric_limits<int>::max();
   RunStartHooks();
@@ -184,7 +184,7 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  // A routine goes on in the next step of the game at the earliest. If it awaits EndOfFrame, FirstFrame is ignored.
+  // The routine goes on in the next step of the game at the earliest, unless it awaits EndOfFrame.
   routine.FirstFrame = FrameNumber + 1;
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
@@ -194,8 +194,7 @@ bool FrameLoop::IsReady(const RunningRoutine& routine, RoutinePhase phase) const
   const Routine::promise_type& wait = routine.Work.Promise();
   const RoutinePhase awaited_phase = wait.AtEndOfFrame ? RoutinePhase::EndOfFrame : RoutinePhase::AfterTimedCalls;
   if (phase != awaited_phase || routine.IsRunning) return false;
-  // A routine that awaits the end of the frame is never too early: it has no wake time, and may go on in a frame in
-  // which it has run already.
+  // A routine that awaits the end of the frame does not have to wait for FirstFrame or WakeTime.
   const bool is_too_early = routine.FirstFrame > FrameNumber || wait.WakeTime > Time;
   if (is_too_early && !wait.AtEndOfFrame) return false;
   bool is_fulfilled = true;
@@ -205,7 +204,7 @@ bool FrameLoop::IsReady(const RunningRoutine& routine, RoutinePhase phase) const
 
 // Resumes the routines whose wait is over, in the order of their wake times.
 void FrameLoop::RunRoutines(RoutinePhase phase) {
-  // Removes the routines that have ended. If the code of a routine is running at this moment, it is removed later.
+  // Removes routines that are stopped or have lost their component, unless their code is running at this moment.
   std::erase_if(m_routines, [](const auto& each) { return !each->IsRunning && (each->IsStopped || !each->Owner); });
   std::vector<std::shared_ptr<RunningRoutine>> ready;
   for (const auto& each : m_routines) {
@@ -226,7 +225,7 @@ void Seconds::Begin(Routine::promise_type& promise) const {
   promise.WakeTime = Engine::Time() + (Length > 0 ? Length : 0);
 }
 
-// Runs the Arrange hooks that were requested, including those that these hooks request.
+// Runs all requested Arrange hooks, also those that are requested meanwhile.
 void FrameLoop::RunArrangeHooks() {
   for (std::size_t i = 0; i < m_waiting_for_arrange.size(); ++i) {
     if (!m_waiting_for_arrange[i]) continue;
@@ -322,8 +321,7 @@ void FrameLoop::Forget(std::vector<Component*> components) {
     // Only empties the entry, because RunSteps may be going through the list. CloseGaps removes the entry later.
     if (is_listed) entry->Receiver = nullptr;
   }
-  // Searches by address, because looking into each listed component would be slow.
-  std::ranges::sort(components);
+  std::ranges::sort(components);  // by address, for the binary search
   const auto is_deleted = [&components](Component* each) { return std::ranges::binary_search(components, each); };
   std::ranges::replace_if(m_waiting_for_start, is_deleted, nullptr);
   std::ranges::replace_if(m_waiting_for_arrange, is_deleted, nullptr);
@@ -367,7 +365,7 @@ void FrameLoop::LeaveScene() {
   DestroyScene();
 }
 
-// Adds the objects below this one that survive a change of scene. What is below a survivor stays with it.
+// Finds the descendants of `object` that survive a change of scene. A survivor keeps its own descendants.
 void FrameLoop::FindSurvivors(SceneObject& object, std::vector<SceneObject*>& survivors) {
   for (const auto& child : object.m_children) {
     if (child->m_survives) {
@@ -385,7 +383,7 @@ void FrameLoop::DestroyScene() {
   IsLeavingScene = false;
 }
 
-// Replaces the objects of the old scene by a copy of the new one. If that does not exist, the old scene stays.
+// Replaces the present scene by a copy of the scene `name`, if there is such a scene.
 void FrameLoop::ChangeScene(const std::string& name) {
   const SceneObject* scene = Templates::FindScene(name);
   if (!scene) {

@@ -6,10 +6,9 @@
 
 // The inner loops of SoftwarePainter. Each works on a row of pixels, four at a time with SIMD instructions.
 
-// The points in a picture from which a row of pixels on the screen is taken. Coordinates are fixed-point numbers: 65536
-// is one pixel of the picture.
+// The points in a picture from which a row of pixels on the screen is taken.
 struct PixelSpan {
-  std::int32_t U = 0, V = 0;          // where in the picture the first pixel is taken from
+  std::int32_t U = 0, V = 0;          // the first point, in 1/65536 pixel of the picture
   std::int32_t StepU = 0, StepV = 0;  // how far U and V move from each pixel to the next
   int Count = 0;
 };

@@ -51,8 +51,7 @@ class QuadFiller {
     float Start = 0, ByX = 0, ByY = 0;
   };
 
-  // Calculates the slopes of both texture coordinates from their values at three corners. Returns false if the corners
-  // lie on one line.
+  // Calculates m_u and m_v from the texture coordinates at three corners. Returns false if the corners lie on one line.
   bool Measure(const Vertex& a, const Vertex& b, const Vertex& c) {
     const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
     if (std::abs(area) < 1e-3f) return false;
@@ -118,9 +117,10 @@ class QuadFiller {
       TintRow(pixels, span.Count, color, row.data());
       pixels = row.data();
     }
-    // A premultiplied colour that is brighter than its opacity lights up what lies below.
-    const bool lights_up = (color & 255) > opacity || (color >> 8 & 255) > opacity || (color >> 16 & 255) > opacity;
-    BlendRow(pixels, span.Count, lights_up, target);
+    // Colours are premultiplied: a channel that is higher than the opacity can make the result brighter than white.
+    const bool can_exceed_white =
+        (color & 255) > opacity || (color >> 8 & 255) > opacity || (color >> 16 & 255) > opacity;
+    BlendRow(pixels, span.Count, can_exceed_white, target);
   }
 
   const Pixels& m_source;
@@ -129,7 +129,7 @@ class QuadFiller {
   Slope m_u, m_v;
 };
 
-// Calls visit(quad, pixels of its texture, version of the texture) for each quad.
+// Calls visit(quad, pixels, version) for each quad. `pixels` and `version` are those of its texture.
 template <class Visitor>
 void ForEachQuad(const QuadList& quads, Visitor visit) {
   for (const Batch& batch : quads.Batches) {
@@ -234,13 +234,13 @@ std::shared_ptr<Texture> SoftwarePainter::MakeTexture(int width, int height) {
   return std::make_shared<PixelTexture>(std::max(width, 2), std::max(height, 2));
 }
 
-// Gets the memory of these rows from the operating system before they are written.
+// Makes the operating system provide the memory of these rows now, so that writing to them later takes less time.
 void SoftwarePainter::PrefaultRows(Texture& texture, [[maybe_unused]] int top, [[maybe_unused]] int count) {
   auto* own = dynamic_cast<PixelTexture*>(&texture);
   if (!own) return;
 #ifdef MADV_POPULATE_WRITE
   const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
-  // Asks for the memory in pieces, because other threads may have to wait while the system provides a piece.
+  // Asks for at most 1 MB at a time, because other threads may have to wait during a call of madvise.
   constexpr std::uintptr_t PieceSize = 1 << 20;
   const std::uintptr_t begin = address(top), end = address(top + count);
   const std::uintptr_t start_of_page = begin - begin % std::uintptr_t(getpagesize());  // as madvise requires

@@ -12,8 +12,7 @@ struct PixelArea {
   int Left = 0, Top = 0, Right = 0, Bottom = 0;
 };
 
-// Draws without a GPU. Show divides the frame into tiles, and draws only those that have changed since the last frame.
-// If there are many, several threads draw them.
+// Draws without a GPU. Show() only draws the parts of the frame that have changed since the last frame.
 class SoftwarePainter : public Painter {
  public:
   // Copies the changed areas of the image to the window.
@@ -27,7 +26,7 @@ class SoftwarePainter : public Painter {
   void ForgetShown() override { m_image = {}; }
   Pixels Capture(const QuadList& frame) override;
 
-  // Makes the operating system provide the memory of these rows now, which would otherwise delay the first writing. May
+  // Makes the operating system provide the memory of these rows now, so that writing to them later takes less time. May
   // be called on any thread.
   static void PrefaultRows(Texture& texture, int top, int count);
 
