@@ -12,7 +12,7 @@ class TimeInSight {
 
   // To be called in each frame, to notice when the player has stopped tapping for a moment (EarlyTaps::TimeToPause).
   void Step() { m_has_paused |= EarlyTaps::IsPausing(); }
-  // Starts the visible time again from 0, because the player cannot see the object in this frame.
+  // To be called in each frame in which the player cannot see the object. Sets the time in sight back to 0.
   void Hide() { m_since = Touches::Now(); }
   void ForgetPause() { m_has_paused = false; }
 
@@ -21,7 +21,7 @@ class TimeInSight {
 
  private:
   Touches::Time m_since;
-  bool m_has_paused = EarlyTaps::IsPausing();  // a pause counts even if it began before the object appeared
+  bool m_has_paused = EarlyTaps::IsPausing();  // whether the player has stopped tapping for a moment
 };
 
 // For a routine: co_await SeenByPlayer() waits until the player has had the time to see what appears now, but no longer

@@ -39,17 +39,17 @@ struct SoundWatch : Listener {
 // window since the last frame.
 void Touches::HandleInput() {
   s_time += std::chrono::duration_cast<Time::duration>(std::chrono::duration<float>(Engine::RealFrameTime()));
-  // While the player holds a button or a slider, he is not pausing, even if there is no new input.
+  // Holding down a button or a slider counts as input. So the time without input starts again from 0.
   if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::EndPause();
   s_is_in_frame = true;  // lets Handle know that these events come from the window, not from a script
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (s_expects_sound) PlaySoundForClick();  // a button was clicked, and the click has started no sound yet
   s_is_in_frame = false;
-  // Notices if something new has appeared where the player tapped last, because he could tap it by mistake.
+  // If something new has appeared where the player tapped last, EarlyTaps may ignore his next tap on it.
   EarlyTaps::WatchPlace();
 }
 
-// Raises OnUnheardClick, unless a panel that the click has opened plays a sound in its Start function.
+// Raises OnUnheardClick, whose listener plays the common click sound, unless a new panel starts a sound of its own.
 void Touches::PlaySoundForClick() {
   s_expects_sound = false;  // otherwise HandleInput would call this function again in the next frame
   SoundWatch watch;         // notices the sounds that begin during the next call
@@ -64,7 +64,7 @@ void Touches::PlaySoundForClick() {
 
 void Touches::Handle(const InputEvent& event) {
   const ByPlayer until_return;  // whatever the event triggers counts as done by the player
-  // EarlyTaps may ignore taps of the player, but not those that a script simulates outside of HandleInput.
+  // Outside of HandleInput, all input is simulated by scripts or tests.
   s_is_real_touch = s_is_in_frame;
   switch (event.What) {
     case InputEvent::Kind::Press:
@@ -105,8 +105,8 @@ SceneObject* Touches::Pick(Vec2 pixels) {
   return stage->FindTouched((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
 }
 
-// Notes what a new finger touches, and reports the press. If EarlyTaps ignores the tap, the press is only reported when
-// the finger begins to drag.
+// Adds a new finger and reports its press. But if the touched object has only just appeared, EarlyTaps may ignore the
+// tap.
 void Touches::Press(const InputEvent& event) {
   Release(event);  // the window may have lost the last release of this finger
   s_last_place = event.Position;
@@ -187,16 +187,17 @@ void Touches::Move(const InputEvent& event) {
   }
   const bool is_drag = finger->IsDragging || Distance(event.Position, finger->Start) >= DragThreshold;
   if (!is_drag) return;
-  // If EarlyTaps has ignored the tap, the press was not reported yet. Such a finger cannot click, but it can drag.
+  // A tap that EarlyTaps has ignored can still become a drag. Its press is reported now.
   ReportPress(event.Finger);
   finger = Find(event.Finger);
-  if (!finger) return;                                    // a handler of the press has removed the finger
+  if (!finger) return;                                    // a listener of the press has called Forget
   const Vec2 moved = event.Position - finger->DraggedTo;  // since the last call of Drag, or since the press
   finger->DraggedTo = event.Position;
   if (moved != Vec2()) Drag(*finger, moved);
 }
 
-// Reports the movement of a finger to what it presses. If anything accepts the movement, the release will be no click.
+// Reports the movement of a finger to the components that it presses. If a listener accepts the drag, lifting the
+// finger is no click.
 void Touches::Drag(const Finger& finger, Vec2 pixels) {
   const Finger dragged = finger;  // a copy, as the functions called below may add or remove fingers
   if (!dragged.IsDragging) ChooseScrollView(dragged, pixels);  // only one of the scroll views may move
@@ -212,8 +213,7 @@ void Touches::Drag(const Finger& finger, Vec2 pixels) {
   }
   if (!is_accepted) return;
   if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  // EarlyTaps may ignore taps on something new where the player tapped last. But what he drags there himself is not new
-  // to him.
+  // The player knows what he has dragged under his finger, so EarlyTaps need not ignore taps on it.
   if (!dragged.IsDragging) EarlyTaps::ForgetPlace();
   if (Finger* still_down = Find(dragged.Number)) still_down->IsDragging = true;
 }
@@ -236,9 +236,7 @@ void Touches::Release(const InputEvent& event) {
   Forget(finger.Number);
   s_last_place = event.Position;
   if (s_is_real_touch) EarlyTaps::Lift();
-  // EarlyTaps has ignored the tap, so the press was not reported, and the release is not reported either. Only a drag
-  // would have reported the press later: see Move.
-  if (!finger.IsPressReported) return;
+  if (!finger.IsPressReported) return;  // EarlyTaps has ignored the tap
 
   const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
   const std::vector<Ref<Component>> pressed = ReportRelease(finger);
@@ -247,8 +245,8 @@ void Touches::Release(const InputEvent& event) {
   if (may_be_click && !has_ended_early) ReportClick(finger, pressed);
 }
 
-// Notifies the components that the finger has pressed. Returns those that can be clicked: the components of the touched
-// object, but not the scroll views around it.
+// Tells the pressed components that the finger was lifted. Returns those that can be clicked: the components of the
+// touched object, but not the scroll views around it.
 std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   std::vector<Ref<Component>> pressed;
   for (const Ref<Component>& each : finger.Listeners) {
@@ -261,11 +259,10 @@ std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   return pressed;
 }
 
-// Reports a click to the components that were pressed. If that starts a sound, the common click sound is not
-// needed.
+// Reports a click to the pressed components. If the click starts a sound, the common click sound is left out.
 void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>>& pressed) {
   SoundWatch watch;  // notices the sounds that begin during the calls below
-  // Comes first: a listener may close the open panels, but not the one that this click is about to open.
+  // OnWorldClick may close the open panels. So it comes before Clicked, which may open a new one.
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
@@ -276,8 +273,8 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
   s_frame_of_audible_click = ThisFrame();
 }
 
-// The mouse wheel scrolls the list under the mouse. If nothing there can scroll, calls the operation OnRoll of an
-// object in a panel, for example to zoom a map.
+// Handles the mouse wheel: scrolls the list under the mouse or, if nothing there can scroll, calls OnRoll, for example
+// to zoom a map.
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {
@@ -288,7 +285,8 @@ void Touches::Scroll(const InputEvent& event) {
   }
 }
 
-// Passes typed text, and all keys but Back, to the text field in use. If there is none, raises OnKey for a key.
+// If the player is typing in a text field, passes the input to this field. Otherwise raises OnKey if a key has gone
+// down.
 void Touches::TakeKey(const InputEvent& event) {
   if (event.Key == KeyCode::Back) return TakeBackKey(event.Repeated);
   if (TextInput* field = TextInput::Typing()) {

@@ -24,8 +24,7 @@ class Touches {
   static Time TimeOfFrames();
   static inline Time (*Now)() = TimeOfFrames;
 
-  // Handles the input since the last frame. The program sets it as Engine::HandleInput, and also calls it while the
-  // game is paused.
+  // Handles the input since the last call. Must also be called while the game is paused, to notice when the pause ends.
   static void HandleInput();
   // Handles one event, which comes from the window or is simulated.
   static void Handle(const InputEvent& event);
@@ -41,10 +40,9 @@ class Touches {
   static inline Event<> OnUnheardClick;
   static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click sound
 
-  // The fingers that are down now, the oldest first. Positions are in pixels from the lower left corner of the screen.
-  static int Count();
-  // The position of the finger with this index. If fewer fingers are down, the place where a finger or the mouse was
-  // last seen.
+  static int Count();  // how many fingers are down now
+  // The position of a finger, in pixels from the lower left corner of the screen. Finger 0 has been down longest. If
+  // there is no such finger, returns the place where a finger or the mouse was last seen.
   static Vec2 Position(int finger = 0);
   // The position of the finger that presses the object. If there is none, the place where a finger or the mouse was
   // last seen.
@@ -69,8 +67,8 @@ class Touches {
     const bool m_before;
   };
 
-  // Raised whenever a key is lifted. Also raised when a key goes down, except for the Back key (see WentBack), and
-  // except while the player types in a text field.
+  // Raised when a key is pressed or released. Left out are presses of the Back key (see WentBack), and presses while
+  // the player types in a text field.
   static inline Event<KeyCode, bool /*down*/> OnKey;
 
   // Whether the Back key went down in this frame. False if it has only ended the typing in a text field.
@@ -100,8 +98,7 @@ class Touches {
     bool TouchedSomething = false;          // the finger went down on an object, which may be destroyed by now
     std::vector<Ref<Component>> Listeners;  // the components that are notified: see ListenersOf
     bool TouchesWorld = false;              // the finger went down outside of all panels, and not on a disabled object
-    // EarlyTaps ignores the tap, usually because the player cannot have seen yet what it hits. The finger can still
-    // drag.
+    // EarlyTaps ignores this tap, usually because its target has only just appeared. The finger can still drag.
     bool IsTooEarly = false;
     bool HoldsButton = false;  // the player holds a button or slider, which may be destroyed by now
     bool IsPressReported = false;
@@ -129,12 +126,11 @@ class Touches {
   static inline std::vector<Finger> s_fingers;
   static inline Vec2 s_last_place;
   static inline Time s_time;
-  static inline long s_frame_of_back_key = -1;  // the frame in which WentBack returns true; -1: none
-  // The frame in which a click last started a sound other than the common click sound. -1: none.
-  static inline long s_frame_of_audible_click = -1;
-  static inline bool s_is_in_frame = false;    // HandleInput is running
-  static inline bool s_is_real_touch = false;  // the last input came from the window, not from a script or a test
-  static inline bool s_is_by_player = false;   // see IsByPlayer; also true for simulated taps
-  static inline bool s_expects_sound = false;  // a button was clicked, and the click has started no sound yet
+  static inline long s_frame_of_back_key = -1;       // the frame in which WentBack returns true; -1: none
+  static inline long s_frame_of_audible_click = -1;  // the frame in which WasClickHeard returns true; -1: none
+  static inline bool s_is_in_frame = false;          // HandleInput is running
+  static inline bool s_is_real_touch = false;        // the last input came from the window, not from a script or a test
+  static inline bool s_is_by_player = false;         // see IsByPlayer; also true for simulated taps
+  static inline bool s_expects_sound = false;        // a button was clicked, and the click has started no sound yet
   static inline bool s_is_paused = false;
 };

@@ -7,7 +7,7 @@
 COMPONENT(WaitsUntilSeen)
 COMPONENT(TapHint)
 
-// Finds the same component as GetAbove, but much faster, because this is called for every button in each frame.
+// Finds the nearest WaitsUntilSeen on the object or its ancestors, as GetAbove does, but faster.
 const WaitsUntilSeen* WaitsUntilSeen::FindAround(const SceneObject& object) {
   if (s_all.empty()) return nullptr;
   for (const SceneObject* each = &object; each; each = each->Parent()) {
@@ -31,11 +31,11 @@ void WaitsUntilSeen::Step(float) {
   m_sight.Step();
   const bool is_covered = IsCovered && IsCovered(Object());
   const bool is_hidden = is_covered || (IsBehindCurtain && IsBehindCurtain());
-  if (is_hidden) m_sight.Hide();  // the time for which the panel was visible starts again from 0
-  // While another panel covers this one, a pause of the player does not count, because he cannot see this panel.
+  if (is_hidden) m_sight.Hide();  // resets the time for which the panel has been visible
+  // A player who stops tapping now is looking at the panel in front, not at this panel.
   if (is_covered) m_sight.ForgetPause();
   const bool has_seen_requested_panel = IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage);
-  if (has_seen_requested_panel) return Destroy();  // the panel accepts taps from now on
+  if (has_seen_requested_panel) return Destroy();  // without this component, the panel accepts taps
   if (m_sight.IsEnough()) {
     // Otherwise, EarlyTaps could ignore taps on a button of this panel for even longer.
     EarlyTaps::SetSeen(Object(), m_sight);

@@ -12,7 +12,7 @@ class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the player has opened the panel with a tap. If so, the panel ignores taps for only a third of a second.
+  // Whether the player has opened the panel with a tap. If so, the panel accepts taps after a third of a second.
   bool IsAskedFor = false;
 
   // Whether another open panel, which the player has to close first, is drawn above the object.
@@ -25,7 +25,7 @@ class WaitsUntilSeen : public Component {
 
  private:
   void Created() override { s_all.push_back(this); }
-  // The panel may have been created earlier, as a hidden panel. The player can only see it from now on.
+  // Measures the time from here, because the panel may have been hidden since its creation.
   void Start() override { m_sight = TimeInSight(); }
   void Step(float seconds) override;
   void Destroyed() override { std::erase(s_all, this); }
@@ -35,8 +35,8 @@ class WaitsUntilSeen : public Component {
 
   static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_sight;
-  // Becomes true if the player keeps tapping for a few seconds. The panel then accepts taps, except on most buttons
-  // that spend or start something: see Terms::IsUrgent.
+  // Becomes true if the player keeps tapping for a few seconds. The panel then only ignores taps on buttons that spend
+  // or start something.
   bool m_allows_harmless_taps = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)

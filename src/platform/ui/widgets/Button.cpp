@@ -152,8 +152,8 @@ void PressPad::Clicked() {
   OnClick(Object());
 }
 
-// Creates the look of a button that no template describes: a cross for "...Close", a golden button for the main action
-// of a panel, or else a plain one.
+// Creates the look of a button that no template describes: a cross if its name ends with "Close", a golden button for
+// the main action of a panel, otherwise a plain one.
 Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   const bool is_close_button = name.ends_with("Close");
   if (is_close_button) {
@@ -168,8 +168,7 @@ Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   }
   Look::AddBackground(Object(), is_main ? "ButtonGold" : "ButtonPlain", area).SetDepth(0);
   Label& caption = Look::AddCaption(Object(), Look::CaptionOf(name), Look::BodySize);
-  // The button's picture also shows its thick lower edge. So the middle of the button's front is about 4 units higher
-  // than the middle of the picture.
+  // The button's thick lower edge is part of the picture. So the caption stands a little above the picture's middle.
   caption.Object().Position.y = 4;
   if (!is_main) {
     caption.SetColor(Look::Ink);

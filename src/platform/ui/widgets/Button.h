@@ -24,16 +24,16 @@ class Button : public Component {
   // disabled.
   void Click();
 
-  // A disabled button ignores touches, and still keeps them from what lies behind it.
+  // A disabled button does not react to touches, but still blocks them for what lies behind it.
   bool IsEnabled() const { return m_enabled; }
   void SetEnabled(bool enabled);
   // Makes the button look enabled or disabled, without any effect on touches.
   void ShowDisabled(bool disabled);
 
-  // The widget that shows the state of the button. If the template does not name it, it is the one on the button's
-  // object, or else the first below that.
+  // The widget whose picture and colour the button changes. Unless a template chooses another, this is the button's
+  // first widget.
   Widget* Target() const;
-  // The picture that Target shows while the button is neither pressed nor disabled.
+  // The name of the picture that the button shows while it is neither pressed nor disabled.
   std::string NormalSprite() const;
   void SetNormalSprite(std::string_view name);
   // The normal colour of the button's picture or text, even while the button is pressed or disabled.

@@ -19,9 +19,7 @@ namespace {
 constexpr float MostWidth = 1300, MostHeight = 600;
 constexpr float Frame = 40;  // the distance from the content to the edge of the panel
 
-// The ribbon's ends hang down below the band with the title. So the middle of the band is this much higher than the
-// middle of the picture.
-constexpr float RibbonMiddle = 8;
+constexpr float RibbonMiddle = 8;  // how far the title stands above the middle of the ribbon's picture
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> parts) {
   for (std::string_view each : parts) {
@@ -150,7 +148,7 @@ void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   if (!label) label = &AddCaption(*ribbon, title, TitleSize);
   label->Object().SetParent(ribbon);
   label->Object().Position = {0, RibbonMiddle};
-  label->SetDepth(1);  // A label that is older than the ribbon would be drawn below it.
+  label->SetDepth(1);  // above the ribbon, even if the label was created first
   label->SetColor(White);
   label->SetOutline(OutlineWidth, Ink);
   label->SetFontSize(TitleSize);

@@ -32,8 +32,8 @@ Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultP
 
 // Adds a tween that lets the panel grow to its full size when it is first shown.
 Tween& GrowIn(SceneObject& panel);
-// Adds the usual look of a panel: a wooden frame, and the title on a ribbon. If the panel has a label with "Title" in
-// its name, this label replaces `title`.
+// Adds the usual look of a panel: a wooden frame, and the title on a ribbon. If the panel already has a label with
+// "Title" in its name, puts this label on the ribbon and ignores `title`.
 void AddFrame(SceneObject& panel, Vec2 size, std::string_view title);
 
 // Adds a picture from the folder Common, stretched to the size of the area, below the other widgets of the object.

@@ -2,8 +2,7 @@
 
 #include "platform/scene/Component.h"
 
-// Draws the widgets of its object and of the object's descendants as a group. The group covers all panels with a lower
-// depth and, usually, older panels with the same depth.
+// Draws the widgets of its object and the object's descendants as one group, which covers panels with a lower depth.
 class Panel : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -16,8 +15,7 @@ class Panel : public Component {
   float Alpha() const { return m_alpha; }
   void SetAlpha(float alpha) { m_alpha = alpha; }
 
-  // The place of its widgets in the order of drawing, as of the last frame. No panel uses the next three numbers, so
-  // that figures can be drawn between two panels.
+  // The panel's place in the order of drawing, as of the last frame. Panels with a higher number cover this panel.
   int DrawOrder() const { return m_draw_order; }
 
   // If ClipSize is set, the panel is only seen and touched within a rectangle of this size. The middle of the rectangle

@@ -4,8 +4,8 @@
 
 #include "platform/scene/Component.h"
 
-// Adds a frame to the panel of a template, for example <UIHero.PanelFrame Width="1000" Height="690" Title="Hero">. Also
-// lets the panel grow when it opens, unless it has a tween of its own.
+// Gives a panel a frame with a title. In a template: <UIHero.PanelFrame Width="1000" Height="690" Title="Hero">. A
+// panel without a tween also gets an opening animation.
 class PanelFrame : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

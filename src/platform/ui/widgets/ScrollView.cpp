@@ -26,8 +26,8 @@ constexpr float LeastSpeed = 10;           // in units per second; content that 
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
 constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
 
-// Returns how far the content may be moved along one axis without a gap at an edge of the view. The content may always
-// move by `way_back`, to where it was before any scrolling.
+// Returns the lowest and the highest distance by which the content may be moved along one axis. `way_back` leads to the
+// position before any scrolling, which is always allowed.
 std::pair<float, float> AllowedAlongAxis(float view_start, float view_length, float content_start, float content_length,
                                          float way_back) {
   const float until_ends_meet = view_start + view_length - content_start - content_length;
@@ -39,8 +39,7 @@ std::pair<float, float> AllowedAlongAxis(float view_start, float view_length, fl
 
 }  // namespace
 
-// Collects the active views on the object and its ancestors. A ScrollHandle on the object names another view to start
-// from.
+// Returns the scroll views that the player can drag with a finger on this object, the innermost first.
 std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
   std::vector<ScrollView*> views;
   const ScrollHandle* handle = object.Get<ScrollHandle>();
@@ -92,21 +91,19 @@ void ScrollView::UpdateScrollBar() {
 
 Rect ScrollView::Content() const { return Widget::BoundsOf(Object()); }
 
-// Returns the movement with 0 for the direction in which the view does not scroll.
+// Returns only the part of the movement in the direction in which the view scrolls.
 Vec2 ScrollView::OnAxis(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
-// Returns how far the content can be moved from its present position. If StaysInside is set, AllowedAlongAxis limits
-// the movement. Otherwise there is no limit.
+// Returns how far the content can be moved from its present position: without limit, unless StaysInside is set.
 ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
   if (!panel) return {};
   if (!StaysInside) return {OnAxis({-Anywhere, -Anywhere}), OnAxis({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
-  // How far the content would have to move to be where it was before any scrolling. ClipOffset has this value, because
-  // MoveBy subtracts each movement of the content from it.
+  // The way back to the position before any scrolling: MoveBy subtracts each movement from ClipOffset.
   const Vec2 way_back = panel->ClipOffset;
   const auto [left, right] = AllowedAlongAxis(view.x, view.width, content.x, content.width, way_back.x);
   const auto [down, up] = AllowedAlongAxis(view.y, view.height, content.y, content.height, way_back.y);
@@ -162,8 +159,7 @@ void ScrollView::Pressed(bool pressed) {
   m_is_dragged = false;
   if (was_dragged) m_is_gliding = m_glides_after_drag = true;
   Centering* centering = Object().GetBelow<Centering>();
-  // After a touch without a drag, m_is_gliding is still true if the content was gliding when the finger stopped it. The
-  // content may then stand between two children.
+  // The content may stand between two children now: after a drag, or after a touch that has stopped its gliding.
   if (m_is_gliding && centering && centering->IsOn()) centering->CenterNearest();
   if (was_dragged) OnDragFinished(Object());
 }
@@ -222,8 +218,7 @@ bool ScrollView::GlideOn(float seconds) {
 
 void ScrollHandle::Created() { Object().GetOrAdd<BoxCollider>(); }
 
-// Returns how far the content has to move to bring the child's position, plus the offset, to a corner or the middle of
-// the view.
+// Returns how far the content has to move to bring the child to the place in the view that `goal` names.
 Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset) {
   const Placement to_world = child.Parent()->WorldPlacement();
   const Vec2 point{child.Position.x + offset.x, child.Position.y + offset.y};

@@ -14,7 +14,7 @@ class ScrollView : public Component {
   bool StaysInside = true;  // false: the content can be scrolled beyond its ends
 
   BoundEvent<> OnDragStarted;
-  BoundEvent<> OnDragFinished;  // raised at the release, and again when the content has stopped gliding
+  BoundEvent<> OnDragFinished;  // raised when the finger is lifted, and again when the content has stopped gliding
   Event<> OnRest;               // the content has stopped, after a drag or GlideBy
 
   void Reset();             // jumps back to the beginning
@@ -62,7 +62,7 @@ class ScrollView : public Component {
   Vec2 m_moved;                      // how far the finger has moved since the last step
   Vec2 m_speed;                      // units per second
   Vec2 m_way_left;                   // how far GlideBy still has to move the content
-  float m_strength = 0;              // how fast GlideBy moves the content; 0 if GlideBy has set no goal
+  float m_strength = 0;              // how fast GlideBy moves the content; 0 while GlideBy does not move it
   Ref<Slider> m_scroll_bar;
   bool m_is_syncing_bar = false;  // prevents that the view and the scroll bar update each other endlessly
 
@@ -90,8 +90,9 @@ class Centering : public Component {
 
   void Center(SceneObject& child);
   void CenterNearest();
-  // Scroll the child to the top or the bottom of the view. In a horizontal view, these are the right and the left end.
+  // Scrolls the child to the top of the view or, in a horizontal view, to the right end.
   void AlignTop(SceneObject& child, const Vec3& offset = {});
+  // Scrolls the child to the bottom of the view or, in a horizontal view, to the left end.
   void AlignBottom(SceneObject& child, const Vec3& offset = {});
 
   // The child to which the view has scrolled last, or is scrolling.

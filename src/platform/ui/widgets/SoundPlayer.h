@@ -5,7 +5,7 @@
 #include "platform/scene/Component.h"
 #include "platform/sound/Sound.h"
 
-// A sound that is set in a template and played by code.
+// Lets code play a sound whose name, volume and pitch are set in an XML template.
 class SoundPlayer : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

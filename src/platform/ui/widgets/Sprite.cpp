@@ -53,7 +53,7 @@ Vec2 Sprite::SmallestSize() const {
   return {border.Left + border.Right, border.Top + border.Bottom};
 }
 
-// Draws the picture in the sprite's colour, as m_flip and m_type say.
+// Draws the picture in the colour of the sprite. m_type decides whether it is stretched, repeated or only partly shown.
 void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Picture& picture = Shown();
   const Rect area = Bounds();
@@ -77,7 +77,7 @@ void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) co
     case SpriteType::Tiled: {
       const Vec2 size = picture.Size();
       if (size.x <= 0) break;
-      const Rect part{0, 0, area.width / size.x, area.height / size.y};  // a part larger than the picture repeats it
+      const Rect part{0, 0, area.width / size.x, area.height / size.y};  // a width of 2 shows the picture twice
       canvas.Draw(picture, area, flipped, own_paint, part);
       break;
     }
@@ -145,7 +145,7 @@ void SpriteAnimation::Step(float seconds) {
   sprite->SetSprite(m_frames[static_cast<std::size_t>(frame)]);
 }
 
-// Gives a look to a sprite that its template does not describe: a placeholder, or nothing for a background.
+// Shows a placeholder for a sprite that no template describes. Backgrounds, whose names end with "BG", get no picture.
 Rect Sprite::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_atlas_name = "Common";
   if (name.ends_with("BG")) {

@@ -6,8 +6,8 @@
 #include "platform/draw/Picture.h"
 #include "platform/ui/widgets/Widget.h"
 
-// Simple and Sliced both stretch the picture, or only its middle if it has a border. Filled shows a part of the
-// picture, as for a progress bar.
+// Simple and Sliced mean the same: both stretch the picture, but not its border. Filled shows a part of the picture, as
+// for a progress bar.
 ENUM(SpriteType, Simple, Sliced, Filled, Tiled)
 // How a sprite of the type Filled grows: from the left, from the bottom, or clockwise from the top. The field
 // m_fill_backwards reverses that.
@@ -35,7 +35,7 @@ class Sprite : public Widget {
   void SetSilhouette(bool on) { m_is_silhouette = on; }
 
   Vec2 NaturalSize() const override { return Shown().Size(); }
-  // The width and height of the picture's borders alone. A smaller sprite cannot be drawn properly.
+  // The smallest size at which the picture's borders are not shrunk.
   Vec2 SmallestSize() const;
 
  private:

@@ -55,7 +55,7 @@ void TextInput::StopTyping() {
   InsertComposed();
 }
 
-// Inserts the letters that an input method is still composing, as the player typed them.
+// Inserts the unfinished text of an input method, for example the Latin letters for a Chinese word.
 void TextInput::InsertComposed() {
   if (m_composed.empty()) return;
   std::erase(m_composed, ' ');  // Some input methods add blanks between the syllables.
@@ -158,7 +158,7 @@ void TextInput::TakeKey(const InputEvent& event) {
     return Insert(event.Text);
   }
   const std::optional<std::size_t> new_caret = CaretAfter(event);
-  if (!new_caret) return Edit(event.Key);  // not a key that only moves the caret
+  if (!new_caret) return Edit(event.Key);
   if (event.WithShift) {
     Select(m_anchor, *new_caret);
   } else {
@@ -238,7 +238,7 @@ void TextInput::TypeIntoNextField() {
 // A tap gives the field the keyboard and puts the caret under the finger. A double tap selects the word.
 void TextInput::Pressed(bool pressed) {
   if (!pressed) return;
-  if (!m_composed.empty()) StopTyping();  // inserts the composed letters before the caret moves
+  if (!m_composed.empty()) StopTyping();  // inserts the unfinished text of the input method before the caret moves
   StartTyping();
   m_was_touched = true;
   const std::size_t place = PlaceUnderFinger();
@@ -282,7 +282,7 @@ std::size_t TextInput::DrawnLength(std::string_view text) const {
   return m_masked ? Dot.size() * CountLetters(text) : text.size();
 }
 
-// Returns the index in the value at which the caret is nearest to the finger.
+// Returns the place in the text that is nearest to the finger, as an index into m_value.
 std::size_t TextInput::PlaceUnderFinger() const {
   const Vec3 finger = Camera::FromPixels(Touches::PositionOn(Object()));
   const Vec2 point = Object().WorldPlacement().ToLocal({finger.x, finger.y});
@@ -311,8 +311,7 @@ void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint)
     const float from = CaretAt(SelectionStart()).x, to = CaretAt(SelectionEnd()).x, caret = CaretAt(m_caret).x;
     canvas.DrawRect({corner.x + from, corner.y, to - from, height}, place, Look::Selection);
     canvas.DrawRect({corner.x + caret, corner.y, CaretWidth, height}, place, own_paint.Multiply);
-    // The letters that an input method is still composing begin here. ToDrawn and DrawnLength are needed because the
-    // drawn text may have dots instead of letters.
+    // Underlines the unfinished text of an input method.
     const float composed_from = Layout().CaretAt(ToDrawn(m_caret) - DrawnLength(m_composed)).x;
     const Rect underline{corner.x + composed_from, corner.y, caret - composed_from, UnderlineWidth};
     canvas.DrawRect(underline, place, own_paint.Multiply);

@@ -90,7 +90,7 @@ class TextInput : public Widget {
   bool m_masked = false;
   // Whether the field is for a password. This does not change when SetMasked(false) makes the password readable.
   bool m_secret = false;
-  bool m_was_touched = false;                          // the player has tapped the field since it got the keyboard
+  bool m_was_touched = false;                          // the player has tapped the field since the typing began
   std::chrono::steady_clock::time_point m_press_time;  // the time of the last touch
   std::size_t m_pressed_place = 0;                     // where the last touch has hit the text: an index into m_value
   float m_font_size = 26;
