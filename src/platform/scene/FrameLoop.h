@@ -57,7 +57,7 @@ class FrameLoop {
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
-    // The FrameNumber of the first step in which the routine may go on. Ignored while the routine awaits EndOfFrame.
+    // The routine does not resume before this frame, unless it awaits EndOfFrame.
     long FirstFrame = 0;
     long Number = 0;  // If several routines are due at the same time, the one with the lowest number runs first.
     bool IsRunning = false;
@@ -96,9 +96,7 @@ class FrameLoop {
   static void FindSurvivors(SceneObject& object, std::vector<SceneObject*>& survivors);
   void DestroyScene();
 
-  // How many fixed steps still have to be played; may be a fraction. Below 0 after a step that was played before it
-  // was due.
-  float m_due_steps = 0;
+  float m_due_steps = 0;           // how many fixed steps the game is behind schedule; negative if it is ahead
   float m_seconds_since_step = 0;  // real time since the last frame that called Step on the components
   // The components whose class overrides Step, by StepOrder and then by creation number.
   std::map<int, std::vector<StepEntry>> m_steps;

@@ -36,7 +36,7 @@ void ObjectPool::Add(const SceneObject* original, int preload, int most_free) {
   }
 }
 
-// Lends a free copy, or creates one.
+// Returns a free copy of the template `original`, or a new copy if none is free.
 SceneObject* ObjectPool::Take(const SceneObject* original, SceneObject* parent) {
   if (!original || !parent) return nullptr;
   Add(original, 0);  // registers the template if this is its first use
@@ -75,8 +75,7 @@ void ObjectPool::GiveBack(SceneObject* copy) {
   RequestArrange();
 }
 
-// Runs at the end of a frame in which copies were given back, and lets them be lent again. Not earlier, because
-// listeners may still read them until then.
+// Runs at the end of the frame, and makes the copies that were given back available again.
 void ObjectPool::Arrange() {
   for (auto& [name, kind] : m_kinds) {
     for (const Ref<SceneObject>& copy : kind.Returned) {
@@ -100,7 +99,7 @@ void ObjectPool::RemoveSurplus(Kind& kind) {
   }
 }
 
-// Makes all PooledRefs empty that point to the object, to an object below it, or to a component of these objects.
+// Empties all PooledRefs to the object, its descendants and their components.
 void ObjectPool::EmptyPooledRefs(SceneObject& object) {
   const auto end = [](RefTarget& target) {
     if (target.m_block) ++target.m_block->Life;

@@ -28,8 +28,7 @@ using Operation = std::function<void(Component&, const OperationArguments&)>;
 template <class Asking, class Visitor>
 constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Chooses the argument for one parameter of an operation by the type of the parameter: a bool, for example, gets
-// `Pressed`.
+// Returns the value in `arguments` that has the type of the parameter, for example `Pressed` for a bool.
 template <class Parameter>
 decltype(auto) ArgumentFor(const OperationArguments& arguments) {
   using Type = std::remove_cvref_t<Parameter>;

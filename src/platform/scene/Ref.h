@@ -36,7 +36,7 @@ class RefTarget {
   RefBlock& Block();
 
   RefBlock* m_block = nullptr;
-  mutable RefTarget* m_copy = nullptr;  // the copy of this object, while the tree around it is being copied
+  mutable RefTarget* m_copy = nullptr;  // the copy of this object; only set while the object is being copied
 };
 
 class EmptyReferenceError : public std::runtime_error {

@@ -85,7 +85,7 @@ struct Until : RoutineWait<Until> {
   void Begin(Routine::promise_type& promise) { promise.Condition = std::move(Condition); }
   std::function<bool()> Condition;
 };
-// co_await Raised(event): waits until the event is raised. The routine may go on one step of the game later.
+// co_await Raised(event): waits until the event is raised.
 template <class... Arguments>
 struct Raised : RoutineWait<Raised<Arguments...>> {
   explicit Raised(Event<Arguments...>& event) : Awaited(event) {}

@@ -60,7 +60,7 @@ class TreeCopy {
 std::unique_ptr<SceneObject> SceneObject::CopyTree(const SceneObject& original) { return TreeCopy::Make(original); }
 
 SceneObject* SceneObject::Create(std::string name, SceneObject* parent) {
-  // While the scene is being left, objects can only be created outside of it, such as those of templates.
+  // No object can be added to the scene while the scene is being left.
   if (Engine::IsLeavingScene() && (!parent || parent->m_live)) return nullptr;
   SceneObject& created =
       (parent ? *parent : Engine::Root()).Adopt(std::unique_ptr<SceneObject>(new SceneObject(std::move(name))));
@@ -119,8 +119,7 @@ Placement SceneObject::WorldPlacement() const {
 
 void SceneObject::SetName(std::string name) { m_name = std::move(name); }
 
-// `world` describes a position, a size and a direction in the scene. Sets Scale and Rotation, so that the object gets
-// this size and direction.
+// Sets Scale and Rotation to match `world`, a placement in coordinates of the scene. Leaves Position unchanged.
 void SceneObject::SetWorldAxes(const Placement& world) {
   const Placement parent = m_parent->WorldPlacement();
   const Vec2 right = parent.ToLocal(parent.Origin + world.Right), up = parent.ToLocal(parent.Origin + world.Up);
@@ -140,7 +139,7 @@ void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
     SetWorldAxes(world);
     SetWorldPosition(position);
   }
-  if (new_parent.m_dying) {  // then all objects below it are destroyed, too
+  if (new_parent.m_dying) {
     Destroy();
   } else {
     UpdateShown();
@@ -178,7 +177,8 @@ SceneObject* SceneObject::FindBelow(std::string_view path) const {
       const std::string_view second_name = rest.substr(0, rest.find('/'));
       SceneObject* found = child->Child(second_name);
       const bool has_third_name = rest != second_name;
-      if (found && has_third_name) found = child->FindBelow(rest);  // for "A/B/C", may also find A/X/B/C
+      // For the path "A/B/C", searches for "B/C" at any depth below A.
+      if (found && has_third_name) found = child->FindBelow(rest);
       if (found) return found;
     }
     if (SceneObject* found = child->FindBelow(path)) return found;
@@ -199,7 +199,7 @@ void SceneObject::Destroy() {
   if (m_live) MarkDying();
   SceneObject* parent = m_parent;
   std::unique_ptr<SceneObject> self = TakeFromParent();
-  if (!m_live) return;  // this deletes the object at once
+  if (!m_live) return;  // `self` goes out of scope, which deletes the object
   // Keeps the link to the parent, so that the position of this object in the scene can be computed until it is deleted.
   m_parent = parent;
   FrameLoop::The().RemoveLater(std::move(self));

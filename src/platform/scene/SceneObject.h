@@ -22,11 +22,11 @@ enum class KeepPlace { Local, InWorld };
 // Ref. Include Component.h to use the member templates.
 class SceneObject final : public RefTarget {
  public:
-  // Creates an empty object, at the top of the scene if `parent` is null. Returns null while a scene is being left,
-  // unless `parent` belongs to a template.
+  // Creates an empty object below `parent`, or below Engine::Root() if `parent` is null. May return null while a scene
+  // is being left.
   static SceneObject* Create(std::string name, SceneObject* parent);
-  // Copies the object with all below it. Of the components, only the fields that templates can set are copied. Returns
-  // null while a scene is being left.
+  // Copies the object with its components and descendants. Members of components are only copied if XML templates can
+  // set them. Returns null while a scene is being left.
   static SceneObject* Copy(const SceneObject* original, SceneObject* parent);
   // The first object with this name among those that are shown; null if there is none.
   static SceneObject* Find(std::string_view name);
@@ -48,7 +48,7 @@ class SceneObject final : public RefTarget {
 
   SceneObject* Parent() const { return m_parent; }
   void SetParent(SceneObject* parent, KeepPlace keep = KeepPlace::Local);
-  bool IsBelow(const SceneObject* ancestor) const;  // also true for the ancestor itself
+  bool IsBelow(const SceneObject* ancestor) const;  // also true if `ancestor` is this object
 
   // All children in the order in which they were added, including hidden ones. The result is a copy, so the caller may
   // add and destroy children while looping over it.
@@ -66,15 +66,15 @@ class SceneObject final : public RefTarget {
 
   // These find components by their class or a base class. They return null or an empty list if there is none.
   template <class T>
-  T* Get() const;  // on this object
+  T* Get() const;  // the first component of type T on this object
   template <class T>
   T* GetBelow() const;  // the first component on this object or below it, leaving out hidden children
   template <class T>
   T* GetAbove() const;  // on this object or its nearest ancestor that has one
   template <class T>
-  std::vector<T*> All() const;  // on this object
+  std::vector<T*> All() const;  // all components of type T on this object
   template <class T>
-  std::vector<T*> AllBelow() const;  // on this object and below it, including hidden ones
+  std::vector<T*> AllBelow() const;  // all components of type T on this object and its descendants, even hidden ones
 
   template <class T>
   T& Add();
@@ -93,7 +93,7 @@ class SceneObject final : public RefTarget {
   // Keeps the object, with all below it, when the scene changes.
   void SurviveSceneChange() { m_survives = true; }
 
-  // Calls the function with this name on each component of this object that has it among its OPERATIONS.
+  // Calls the function named `operation` on all components of this object that list it in OPERATIONS.
   void Send(std::string_view operation, SceneObject* sender = nullptr);
 
  private:

@@ -63,7 +63,7 @@ class TemplateFile {
     Log::Write(LogLevel::Error, m_name + ".xml:" + std::to_string(line) + ": " + what);
   }
 
-  // Creates the object that an element describes, with its components and children. References are set later.
+  // Creates the object that an XML element describes, with its components and children.
   std::unique_ptr<SceneObject> ReadObject(XmlElement element) {
     const std::string tag(element.Tag());
     std::unique_ptr<SceneObject> object;
@@ -123,7 +123,8 @@ class TemplateFile {
       const bool is_owner = names_class ? info.Name == class_name : info.FindField(attribute) != nullptr;
       if (is_owner) return each.get();
     }
-    return object.m_components.empty() ? nullptr : object.m_components.front().get();  // for "On", which is no field
+    // The attribute "On" switches the first component on or off.
+    return object.m_components.empty() ? nullptr : object.m_components.front().get();
   }
 
   // Sets a field of the object itself, such as Position. Returns false if the attribute belongs to a component instead.
@@ -193,20 +194,19 @@ class TemplateFile {
     return false;
   }
 
-  // Finds or creates objects for empty fields that the XML file does not mention, in all components of `object` and
-  // below it.
+  // Finds or creates objects for empty fields that the XML file does not mention, in all components of `object` and of
+  // its descendants.
   void SetUnmentionedFields(SceneObject& object) {
-    // The first loop can add children, but their own fields are set when they are created. So the second loop only
-    // visits the children that existed before the first loop.
-    const std::size_t count = object.m_children.size();
+    // The first loop may add children whose fields are set already. The second loop leaves these children out.
+    const std::size_t old_child_count = object.m_children.size();
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {
       SetInLines(SetUnmentionedFields(*object.m_components[i]), WidthOfRows);
     }
-    for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
+    for (std::size_t i = 0; i < old_child_count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Finds or creates objects for empty fields that the XML file does not mention. Returns the new objects that the
-  // caller has to arrange.
+  // Finds or creates objects for empty fields that the XML file does not mention. Returns the created objects that have
+  // a size: the caller has to position them.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -225,7 +225,8 @@ class TemplateFile {
     return created;
   }
 
-  // Whether to log each field that gets a default look. A test finds unfinished templates in this log.
+  // Whether to log each field for which code creates a simple object, because the XML file has none. A test finds
+  // unfinished templates in this log.
   bool LogsDefaultLooks() const { return Log::CurrentLevel >= LogLevel::Test && m_document.Root(); }
   void LogDefaultLook(const Component& component, const ClassField& field) const {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
@@ -236,7 +237,8 @@ class TemplateFile {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
       if (child->m_name == name) return child.get();
-      // If the child has a field with this name itself, the objects below the child are meant for that field.
+      // If a component of the child has a field with the same name, the objects below the child belong to that
+      // component.
       if (std::ranges::any_of(child->m_components, has_field)) continue;
       if (SceneObject* found = FindOwn(*child, field, name)) return found;
     }

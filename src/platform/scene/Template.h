@@ -28,7 +28,7 @@ void ForgetAll();
 // The part of Template<T> that does not depend on T.
 class TemplateBase {
  public:
-  // Returns the top object of the template, or null. If no path is set, the template is a default look.
+  // Returns the top object of the template, or null if there is no template.
   const SceneObject* Original() const;
   explicit operator bool() const { return Original() != nullptr; }
   std::string_view Path() const { return m_path; }
@@ -37,11 +37,12 @@ class TemplateBase {
 
  private:
   std::string m_path;
-  const ClassInfo* m_default = nullptr;  // the class whose default look is used while m_path is empty
+  // If m_path is empty, Original returns a simple template with a component of this class.
+  const ClassInfo* m_default = nullptr;
 };
 
-// The type of a field that names a template. T is the class of a component on the template's top object, or
-// SceneObject.
+// A reference to a template whose top object has a component of type T. Template<SceneObject> can refer to any
+// template.
 template <class T>
 class Template : public TemplateBase {
  public:

@@ -14,8 +14,8 @@ class Component;
 class SceneObject;
 struct OperationArguments;
 
-// The type of a field that names a function of a component. Calling the Binding searches `from` and its ancestors for
-// such a component, and runs the function.
+// Names a function to call, such as "OnClickClose". The call searches `from` and its ancestors for a component that has
+// this function.
 struct Binding {
   std::string Operation;
 

@@ -28,7 +28,7 @@ struct SoundClipData {
   const std::string Name;
   const SoundFile File;
   bool HasBegunToLoad = false;        // also true after the samples have been loaded
-  std::atomic<unsigned> Samples = 0;  // the number that the device gave to the samples; 0 until they are loaded
+  std::atomic<unsigned> Samples = 0;  // the device's id for the samples; 0 until they are loaded
 };
 
 // The state that all copies of a SoundSource share.
@@ -48,11 +48,10 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   std::optional<Vec2> Place;
 
   bool IsPlaying = false;
-  float Played = 0;  // the present position in the clip, in seconds
-  // How many seconds the sound may still wait for the device to begin it. 0 or less if it does not wait.
-  float TimeUntilTooLate = 0;
-  unsigned DeviceSound = 0;  // the number that the device has given to the sound; 0 if it has none
-  SoundDevice::Tone Tone;    // volume, pitch, direction and loop that the device uses now
+  float Played = 0;            // the present position in the clip, in seconds
+  float TimeUntilTooLate = 0;  // how many seconds the device still has to begin the sound
+  unsigned DeviceSound = 0;    // the device's id for the sound; 0 if it has none
+  SoundDevice::Tone Tone;      // volume, pitch, direction and loop that the device uses now
 };
 
 namespace {
@@ -104,7 +103,7 @@ void SoundClipData::ForgetSamples() {
   HasBegunToLoad = false;
 }
 
-// Plays the clip from its beginning. It may take a moment until FollowOnDevice makes it audible.
+// Plays the clip from its beginning.
 void SoundVoice::Play() {
   Silence();
   if (!Clip) return;
@@ -115,7 +114,6 @@ void SoundVoice::Play() {
   auto& voices = TheOutput().Voices;
   const bool is_listed = std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) != voices.end();
   if (!is_listed) voices.push_back(shared_from_this());
-  // If a click raises this event, the common click sound is left out. Loops, such as music, do not replace that sound.
   if (!Loop) Sound::OnBegin(Clip.Name());
 }
 
@@ -125,15 +123,15 @@ void SoundVoice::Silence() {
   IsPlaying = false;
 }
 
-// Counts how much of the clip has been played, whether it is audible or not. At its end, a loop begins again, and any
-// other clip stops.
+// Counts how much of the clip has been played, whether it is audible or not. At its end, the clip stops, unless Loop
+// is set.
 void SoundVoice::Advance(float seconds) {
   TimeUntilTooLate -= seconds;
   Played += seconds * Pitch;
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  // A loop may wait for the device without limit. If SetLoop(false) was called meanwhile, the wait gets a limit here.
+  // Without this limit, a sound that began as a loop could wait for a missing device for ever.
   if (!IsPlaying) TimeUntilTooLate = std::min(TimeUntilTooLate, LongestDelay);
 }
 
@@ -141,7 +139,7 @@ void SoundVoice::Advance(float seconds) {
 void SoundVoice::FollowOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
-    // The device may end the sound earlier or later than the game's own count. Only removes the sound after both.
+    // The sound is over when both the game's own clock and the device have reached its end.
     if (!IsPlaying && device.HasEnded(DeviceSound)) return Silence();
     const SoundDevice::Tone tone = CurrentTone();
     if (Tone == tone) return;
@@ -152,7 +150,7 @@ void SoundVoice::FollowOnDevice() {
   }
 }
 
-// Begins the sound on the device. If its samples are not loaded yet, only has them loaded in the background.
+// Begins the sound on the device. If its samples are not loaded yet, only starts to load them in the background.
 void SoundVoice::BeginOnDevice() {
   Output& output = TheOutput();
   SoundClipData& clip = *Data();
@@ -260,7 +258,8 @@ void Sound::CloseDevice() {
   output.Device.Close();
 }
 
-// Drops the clips that nobody uses. Music that is in use but not playing only loses its samples.
+// Frees the clips that nobody uses, and the samples of music that is not playing. The samples are loaded again when the
+// music plays.
 void Sound::FreeUnused() {
   Output& output = TheOutput();
   std::erase_if(output.Clips, [](auto& each) { return each.second && each.second.use_count() == 1; });

@@ -6,7 +6,7 @@
 
 struct SoundFile;
 
-// The sound device of the machine. Loaded samples and playing sounds have numbers. 0 stands for none.
+// The sound device of the machine. Loaded samples and playing sounds have ids. The id 0 stands for none.
 class SoundDevice {
  public:
   struct Tone {
@@ -21,10 +21,9 @@ class SoundDevice {
   void SetPaused(bool paused);  // pauses all sounds, or continues them
   bool IsOpen() const { return m_is_open; }
 
-  // Read loads the samples of a file and returns their number, or 0 if it fails. Both functions may be called on any
-  // thread.
+  // Loads the samples of a file and returns an id for them, or 0 if this fails. May be called on any thread.
   unsigned Read(const SoundFile& file);
-  void Forget(unsigned samples);
+  void Forget(unsigned samples);  // frees samples that Read has loaded; may be called on any thread
 
   unsigned Begin(unsigned samples, const Tone& tone);  // returns 0 without a device, or if too many sounds are playing
   void Change(unsigned sound, const Tone& tone);
@@ -44,7 +43,5 @@ class SoundDevice {
   void* m_context = nullptr;
   std::vector<FadingSound> m_fading;
   std::mutex m_lock;
-  // The numbers that were passed to Forget. Each stands for the samples of a file, which are freed once no sound is
-  // fading out.
-  std::vector<unsigned> m_forgotten;
+  std::vector<unsigned> m_forgotten;  // ids of samples that will be freed when no sound is fading out
 };

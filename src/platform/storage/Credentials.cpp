@@ -87,8 +87,7 @@ void AddSecret(Secrets& secrets, const std::string& owner, const char* name, con
   secrets.Known.emplace(name, secret);  // has no effect if Set has stored a newer secret meanwhile
 }
 
-// Reads the secrets that the keyring has stored for a settings folder, whose path is `owner`. Only called by jobs of
-// the background thread Secrets::Keyring.
+// Reads the secrets of a settings folder from the keyring. `owner` is the path of the folder.
 void ReadAll(Secrets& secrets, const std::string& owner) {
   GList* items = Search(owner, SECRET_SEARCH_LOAD_SECRETS);
   bool is_locked = false;
@@ -106,7 +105,7 @@ void ReadAll(Secrets& secrets, const std::string& owner) {
   if (secrets.Owner == owner) secrets.IsLocked = is_locked;
 }
 
-// Searches twice: libsecret treats items that were found in a locked keyring as locked, even once it is unlocked.
+// The first search unlocks the keyring. Its results stay locked, so ReadAll searches again.
 void UnlockAndReadAll(Secrets& secrets, const std::string& owner) {
   g_list_free_full(Search(owner, SECRET_SEARCH_UNLOCK), g_object_unref);
   ReadAll(secrets, owner);
@@ -133,7 +132,7 @@ void StoreSecret(const std::string& owner, const std::string& name, const std::s
 // `owner`.
 void Credentials::Open(const std::string& owner) {
   Secrets& secrets = TheSecrets();
-  Finish();  // waits, for at most a second, until the keyring has stored what was set for the previous folder
+  Finish();  // gives the keyring up to a second to store earlier changes
   {
     const std::lock_guard lock(secrets.Lock);
     secrets.Known.clear();
@@ -155,7 +154,7 @@ bool Credentials::IsLocked() {
   std::unique_lock lock(secrets.Lock);
   const bool is_locked = secrets.IsLocked;
   const std::string owner = secrets.Owner;
-  lock.unlock();  // because the job locks it, too, and may run on this thread
+  lock.unlock();  // ReadAll may run on this thread, and takes the lock itself
   if (is_locked && secrets.Keyring.Finish(0)) secrets.Keyring.Run([&secrets, owner] { ReadAll(secrets, owner); });
   return is_locked;
 }

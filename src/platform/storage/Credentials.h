@@ -10,13 +10,12 @@ namespace Credentials {
 std::string Get(std::string_view name);
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// Whether Get may return "" for a secret that exists. If so, this also tries to read the secrets again in the
-// background.
+// Whether the keyring may have secrets that were not read yet. If so, tries to read them in the background.
 bool IsLocked();
 void Unlock();  // asks the player to unlock the keyring, if it is locked
 
-// Starts to read the secrets of the settings folder `owner` from the keyring. If `owner` is "", the keyring is not
-// used.
+// Starts to read the secrets of a settings folder from the keyring. `owner` is the path of the folder, or "" to use no
+// keyring.
 void Open(const std::string& owner);
 // Waits until the keyring has stored everything, but for at most a second.
 void Finish();

@@ -41,8 +41,7 @@ Store& TheStore() {
   return *store;
 }
 
-// The background thread waits for this time before it writes the file. So if Save is called several times within it,
-// the file is only written once.
+// How long the background thread waits for further calls of Save before it writes the file.
 constexpr auto TimeToCollect = std::chrono::milliseconds(50);
 
 // Returns the text that stands for the value in the settings file. A float such as 1 is written as "1.0", because Read
@@ -155,8 +154,7 @@ void Preferences::Open(const std::string& path) {
   Save();                                 // a new file with the settings that could be read
 }
 
-// Writes the settings to the file, in the background. If the last Save has not begun to write yet, the file is written
-// only once.
+// Writes the settings to the file in the background.
 void Preferences::Save() {
   Store& store = TheStore();
   if (store.Path.empty()) return;
@@ -165,7 +163,7 @@ void Preferences::Save() {
   std::unique_lock lock(store.Lock);
   const bool is_job_waiting = store.Unwritten.has_value();
   store.Unwritten = std::move(content);
-  lock.unlock();  // The job takes the lock, too, and runs on this thread if no other can be started.
+  lock.unlock();  // WriteLatest may run on this thread, and takes the lock itself
   if (!is_job_waiting) store.Writer.Run([&store, path = store.Path] { WriteLatest(store, path); });
 }
 

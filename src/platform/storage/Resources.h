@@ -11,7 +11,7 @@ namespace Resources {
 // Sets the folders that are searched for files. A file in an earlier folder replaces the file of the same name in a
 // later one.
 void SetFolders(std::vector<std::string> folders);
-// Finds the folder content/ of this program: in the same folder as the program, or in one of the folders above.
+// Returns the path of the folder content/, which lies beside the program or in a folder above it.
 std::string FolderOfProgram();
 
 // Returns the path of the first file that exists with this name and one of the extensions, or "".

@@ -7,8 +7,8 @@
 
 class FreePicture;
 
-// The position from which the player sees the scene. Panels on descendants of the camera's object move with the camera,
-// and so keep their place on the screen.
+// The position from which the player sees the scene. A panel on a child of the camera's object keeps its place on the
+// screen when the camera moves.
 class Camera : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

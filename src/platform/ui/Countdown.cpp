@@ -17,7 +17,7 @@ void Countdown::Start(Component& owner, std::function<float()> seconds_left, std
   Stop();
   const int first = WholeSeconds(seconds_left());
   show(first);
-  // `ended` is not called here: it may call Start again, which would cause an endless loop.
+  // If no time is left at the start, `ended` is not called. It could call Start again, in an endless loop.
   if (first == 0) return;
   m_tick = owner.Every(1, [this, seconds_left, show, ended] {
     const int seconds = WholeSeconds(seconds_left());

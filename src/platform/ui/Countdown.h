@@ -11,7 +11,7 @@
 //                     [this] { UpdateStatus(); });
 class Countdown {
  public:
-  // Replaces a countdown that is running. Does not call `ended` if no time is left from the start.
+  // Replaces a running countdown. If no time is left when Start is called, `ended` is not called.
   void Start(Component& owner, std::function<float()> seconds_left, std::function<void(int)> show,
              std::function<void()> ended = {});
   void Stop() { m_tick.Cancel(); }

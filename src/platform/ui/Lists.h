@@ -7,7 +7,7 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/layout/Grid.h"
 
-// The object below which the rows of a list are created. It can also be given by one of its components.
+// The parent object of the rows in a list. Callers can pass the object itself or one of its components.
 struct RowRoot {
   RowRoot(SceneObject* object) : Object(object) {}
   RowRoot(const Ref<SceneObject>& object) : Object(object) {}
@@ -54,7 +54,7 @@ class RowList {
       m_pending.Cancel();
       OnComplete();
     };
-    // The timer and the direct call must share one add_next, because its variable `next` says which row comes next.
+    // Shared, because each copy of add_next would have its own variable `next`.
     auto shared = std::make_shared<decltype(add_next)>(std::move(add_next));
     m_pending = owner.Every(seconds, [shared] { (*shared)(); });
     (*shared)();

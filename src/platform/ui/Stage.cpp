@@ -13,8 +13,7 @@
 
 namespace {
 
-// Each panel gets four draw orders: the first for its widgets, and the second for animated figures, which cover the
-// widgets.
+// The draw orders of panels are four apart, so that figures can be drawn between two panels.
 constexpr int FirstPanelOrder = Drawable::FirstDrawOrder + 1, OrdersPerPanel = 4;
 constexpr double NearnessPerUnit = 10'000;  // distances are cut off after four decimals before they are compared
 
@@ -34,7 +33,7 @@ Canvas& Frame() {
 
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
-// Begins a panel. What its object and all descendants draw belongs to this panel, except in inner panels.
+// Adds a panel to the stage, with its clip area if it has one.
 void Stage::Enter(const Panel& panel) {
   constexpr double JustAbove = 0.25;  // small, because the ranks of other panels may differ by only 0.5
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
@@ -78,8 +77,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   for (const auto& each : object.m_components) {
     if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
-  // Place and Look are only final now, because AddToStage of any component may change them. So all items of the
-  // object get these values here.
+  // Each call of AddToStage may have changed Place and Look. So all items of the object get the final values here.
   std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
     const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};
@@ -160,8 +158,7 @@ void Stage::PutInOrder() {
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(item.In);
-    // Widgets of a panel are not sorted by distance. They have the same DrawOrder as the panel. Animated figures in the
-    // panel have a higher DrawOrder, and are sorted by distance.
+    // Widgets in a panel have the panel's DrawOrder. They are not sorted by distance.
     const bool is_widget_of_panel = item.In && order == item.In->DrawOrder();
     const int nearness = is_widget_of_panel ? 0 : ToInt(item.Distance * -NearnessPerUnit);
     m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});

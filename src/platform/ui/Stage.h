@@ -9,19 +9,17 @@
 class Camera;
 class Panel;
 
-// Collects everything that is drawn in a frame, in the order of drawing. Touches use a stage, too, to find out what is
-// on top.
+// Collects everything that is drawn in a frame, in the order of drawing. Also finds the object that a finger touches.
 //
 // The stage calls AddToStage of each active component. There, the component can add itself to the stage. It can also
 // change the public members, such as the opacity, for its object and the object's children.
 class Stage {
  public:
-  // Draws the frame. When the program starts, it sets Engine::Draw to this function.
-  static void Draw();
+  static void Draw();  // draws the scene on the screen
   // The last frame, for screenshots.
   static const Canvas& LastFrame();
 
-  // The following members are for Component::AddToStage. "The object" is the one that the component is on.
+  // Components use the following members in AddToStage. Most of these members describe the component's object.
 
   // The object's position on the screen or, if a camera draws into a picture, its position in that picture.
   Placement Place;
@@ -30,7 +28,7 @@ class Stage {
   // Darkens the object and its descendants. For a button that ignores taps for a moment.
   void Darken();
   void Add(const Drawable& drawable);
-  // For a panel: what its object and all descendants draw then belongs to this panel, except in inner panels.
+  // To be called by a panel: puts its object and all descendants into the panel.
   void Enter(const Panel& panel);
   // False if the object is so far outside the screen that not even a very large figure in its place would be visible.
   bool IsNearScreen() const;
@@ -77,7 +75,7 @@ class Stage {
   enum class Content { All, WithoutPanels };
   void DrawOn(Canvas& canvas, Content content) const;
   static void DrawInto(const Camera& camera);
-  // Returns the object whose collider is on top at this point, or null. Only a stage for touches contains colliders.
+  // Returns the object with the topmost collider at this point, or null. Only for a stage whose IsForTouches() is true.
   SceneObject* FindTouched(Vec2 point) const;
 
   bool m_is_for_touches;
