@@ -24,8 +24,7 @@ enum class FillKind { Horizontal, Vertical, Radial };
 
 // Collects what a frame shows, as quads with textures, in the order in which they are drawn.
 //
-// Coordinates are UI units. (0, 0) is the middle of the screen, and y points up. Rectangles are relative to `place`,
-// the position of an object on the screen.
+// Coordinates are UI units. (0, 0) is the middle of the canvas, and y points up.
 class Canvas {
  public:
   Canvas() { Clear(); }         // a canvas as large as the screen
@@ -33,6 +32,7 @@ class Canvas {
 
   void Clear();  // removes everything, and adapts the canvas to a new size of the screen
 
+  // `where` is relative to `place`, the position of an object on the screen.
   // `part` is measured in pictures: {0, 0, 1, 1} is the whole picture, {0, 0, 2, 1} is two pictures side by side.
   void Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {},
             Rect part = {0, 0, 1, 1});
@@ -42,7 +42,7 @@ class Canvas {
   // `backwards` fills it from the opposite side, or anticlockwise.
   void DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                   bool backwards = false, const Paint& paint = {});
-  // Draws the text in the colour Paint.Multiply. Letters that have their own colour from markup only take its opacity.
+  // Draws at most `letters` letters. Their colour is Paint::Multiply, unless markup in the text sets another one.
   void DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint = {},
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
@@ -66,8 +66,7 @@ class Canvas {
   struct PreparedPicture {
     const Region* Pixels = nullptr;
     std::uint32_t Color = 0;  // the colours of the pixels are multiplied by this
-    // The picture's silhouette in white. It is drawn over the picture in LightColor, to add that colour to the picture.
-    // Null if no colour is to be added.
+    // A white silhouette of the picture, tinted with LightColor and added to the picture. Null if LightColor is 0.
     const Region* Light = nullptr;
     std::uint32_t LightColor = 0;
   };
@@ -77,7 +76,7 @@ class Canvas {
     Placement ToPixels;  // converts a position relative to the object to pixels on the screen
     Vec2 LowerLeft;      // the lower left corner of the text
     Rect Area;           // contains the whole text, with the outlines of its letters
-    // The steps on the screen from one pixel of a letter's image to the next pixel on its right, and to the next below.
+    // The distance on the screen between neighbouring pixels of a letter's image, to the right and downwards.
     Vec2 Right, Down;
     bool IsAligned = false;  // letters are moved to whole pixels of the screen, which makes them sharper
 

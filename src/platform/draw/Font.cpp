@@ -143,8 +143,8 @@ Font::Glyph Font::Find(char32_t letter) {
   return glyph;
 }
 
-// If the texture pages were dropped, forgets the images of both fonts. An unused font would otherwise keep the pages in
-// memory.
+// After TexturePages::Forget, drops the letter images of the normal and the bold font. They would keep the old textures
+// in memory.
 void Font::DropOldImages() {
   if (m_generation == TexturePages::Generation()) return;
   for (bool bold : {false, true}) {

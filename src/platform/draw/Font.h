@@ -16,7 +16,7 @@ struct LetterImage {
   float Left = 0, Top = 0, Width = 0, Height = 0;
 };
 
-// The game's font, or the most similar one on the machine. Without any font, texts have a size, but show nothing.
+// The game's font, or the most similar one on the machine. If there is no font, texts take up space, but are invisible.
 class Font {
  public:
   static Font& Get(bool bold);

@@ -34,7 +34,7 @@ struct InputEvent {
     KeyUp,    // a key was released
     Text,     // text was typed, or chosen from an input method
     Compose,  // the text that an input method is composing has changed; Text is empty when the composition has ended
-    Leave,    // the window lost the keyboard; an input method may then drop the text that it is composing
+    Leave,    // the window lost the keyboard focus
     Pause,    // the window was minimised, or the application left the screen
     Resume,   // the window or the application is visible again
     Resize,   // the window has another size

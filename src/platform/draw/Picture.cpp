@@ -19,8 +19,8 @@
 namespace {
 
 constexpr int LargestSide = 8192;
-// Making a picture with more pixels than this may take longer than a frame.
-constexpr int MostAwaitedPixels = 300'000;
+// Making a picture with more pixels may take longer than a frame, so a smaller preview of it can be made first.
+constexpr int MostPixelsWithoutPreview = 300'000;
 
 float Number(const char* text) {
   std::string_view value = text ? text : "";
@@ -107,8 +107,8 @@ void PictureSource::Measure() {
   Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
 }
 
-// Returns the picture's size in pixels at a level of detail. Each level usually has twice the width and height of the
-// level below it.
+// Returns the picture's size in pixels at a level of detail. With each level, the width and height double, up to a
+// limit.
 PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   const float pixels_per_unit = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   // The largest side of a picture that fits into a texture together with a border of one pixel on each side.
@@ -123,12 +123,12 @@ PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const PixelSize size = SizeForLevel(level);
   const int width = size.Width, height = size.Height;
-  const bool may_be_late = PixelJobs::MayBeLate();  // whether this frame may be shown before the job is done
+  const bool may_be_late = PixelJobs::MayBeLate();  // whether this frame may be shown before the pixels are ready
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
   // Making a large picture takes long. If no other version in these colours can be shown meanwhile, a smaller one is
   // made first.
-  const bool is_large = width * height > MostAwaitedPixels;
+  const bool is_large = width * height > MostPixelsWithoutPreview;
   const int smaller_level = level - 2;  // usually has a quarter of the width and height
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, smaller_level);
 
@@ -138,8 +138,7 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
     if (colors == PictureColors::White) pixels.MakeWhite();
     return pixels;
   });
-  // The frame waits for the new pixels, unless it can meanwhile show the picture in the requested colours, but in
-  // another size.
+  // If another size of the picture in these colours can be shown meanwhile, the frame does not wait for the new pixels.
   const bool can_show_another_size = may_be_late && has_colors();
   result.IsAwaited = !can_show_another_size;
   m_variants.push_back({colors, level, &result});
@@ -153,7 +152,8 @@ void PictureSource::DropOldPixels() {
   m_own_texture = {};
 }
 
-// Until the wanted pixels are ready, returns those of another size, or transparent ones.
+// Returns the picture in these colours and at this level of detail. Until it is ready, returns another size of it, or
+// transparent pixels.
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
@@ -169,8 +169,8 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // by the time this frame is shown
   if (will_be_ready) return wanted.Where;
 
-  // The wanted version may be late. So this chooses the best of all versions: the first property in which they differ
-  // decides.
+  // The wanted pixels may not be ready for this frame. So this chooses the best version of the picture: properties
+  // further up weigh more.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors,                   // has the wanted colours

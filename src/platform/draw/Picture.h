@@ -36,9 +36,7 @@ class Picture {
   std::string_view Name() const;  // without its folder
   Vec2 Size() const;              // the natural size in UI units; 0 if there is no picture
   PictureBorder Border() const;
-  // The point by which a part of a figure is attached and around which it turns, measured from the picture's lower left
-  // corner.
-  Vec2 Joint() const;
+  Vec2 Joint() const;  // the point around which the picture turns, measured from its lower left corner
   bool operator==(const Picture&) const = default;
 
  private:
@@ -56,7 +54,7 @@ class Atlas {
   static const Atlas* Find(std::string_view folder);
 
   const std::string& Name() const { return m_name; }
-  Picture Get(std::string_view name) const;  // like Picture::Load, but `name` has no folder
+  Picture Get(std::string_view name) const;
   bool Has(std::string_view name) const;
 
  private:

@@ -19,7 +19,7 @@ struct PictureSource {
   PictureBorder Border;
   Vec2 Joint;
 
-  // Reads Size, Border and Joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
+  // Reads Size, Border and Joint (the point around which the picture turns) from the picture's file.
   void Measure();
   // Returns the pixels for drawing the picture at a scale of 2^level. Until they are ready, the result may have another
   // size or be transparent.
@@ -30,8 +30,7 @@ struct PictureSource {
   // The picture's pixels in certain colours and at a certain level of detail.
   struct Variant {
     PictureColors Colors;
-    // The level of detail. Each level usually has twice the width and height of the level below it.
-    int Level;
+    int Level;                  // 0: for the picture's natural size; 1: for twice that size; -1: for half of it
     PixelJobs::Result* Result;  // belongs to PixelJobs, which changes it when the pixels are ready
   };
   struct PixelSize {
@@ -42,7 +41,7 @@ struct PictureSource {
   void DropOldPixels();
 
   bool m_measured = false;
-  unsigned m_generation = 0;         // if TexturePages::Generation() differs, the pixels are lost
+  unsigned m_generation = 0;         // the TexturePages::Generation for which m_own_texture and m_variants are valid
   std::uint64_t m_content_hash = 0;  // the hash of what Redraw has drawn last
   Region m_own_texture;              // the texture that Redraw fills
   std::vector<Variant> m_variants;

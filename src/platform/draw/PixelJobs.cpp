@@ -22,8 +22,7 @@ struct Job {
   TexturePages::Spot Where;
   PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  // How often JobQueue::WriteFinished had been called when the job was added. Shows whether the pixels are too late for
-  // their frame.
+  // The number of deliveries before the job was added. If its pixels miss the next delivery, they are late.
   unsigned DeliveriesBefore;
   Pixels Made;
 
@@ -88,7 +87,7 @@ class JobQueue {
       if (each.Made) texture.Write(each.Where.X, each.Where.Y, each.Made);
       const bool is_late = each.DeliveriesBefore != Deliveries;
       const bool was_shown_empty = is_late && each.Result->IsAwaited;
-      // Without a new version, Screen::Show might skip the next frame, and the picture's place would stay empty.
+      // With a new version, the next frame counts as changed. Otherwise Screen::Show might skip it.
       if (was_shown_empty) texture.ChangeVersion();
       each.Result->IsDelivered = true;
     }
@@ -183,8 +182,7 @@ void PixelJobs::Deliver() {
   queue.WriteFinished();
 }
 
-// Writes finished pixels to the texture pages before a frame is shown. Usually waits only for pixels that the frame
-// needs (Result::IsAwaited).
+// Writes finished pixels to the texture pages. Waits for unfinished jobs only if the frame needs their pixels.
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();

@@ -4,8 +4,8 @@
 
 #include "platform/draw/TexturePages.h"
 
-// Makes pictures on other threads, because that may take longer than a frame. Their room on a texture stays transparent
-// until Deliver or DeliverForFrame writes the pixels.
+// Makes pictures on other threads, because that may take longer than a frame. A picture stays transparent until Deliver
+// or DeliverForFrame writes its pixels to a texture.
 namespace PixelJobs {
 
 struct Result {
@@ -21,8 +21,8 @@ Result& Add(int width, int height, std::function<Pixels()> make);
 
 // Finishes all jobs and writes their pixels to the texture pages.
 void Deliver();
-// Writes the pixels of finished jobs to the texture pages before a frame is shown. Usually waits a few milliseconds at
-// most for other jobs.
+// Writes finished pixels to the texture pages before a frame is shown. Waits for unfinished jobs only if the frame
+// needs their pixels.
 void DeliverForFrame();
 // Whether a job that is added now may still be unfinished when the frame is shown. False if DeliverForFrame will wait
 // for all jobs.

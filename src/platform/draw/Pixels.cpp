@@ -91,8 +91,8 @@ std::string Pixels::DrawSvg(std::string_view svg) {
   return error;
 }
 
-// Scales an SVG file to the size of this image, and draws its rows from `top` to `bottom` with librsvg. Returns what is
-// wrong with the file, or "".
+// Draws an SVG file, scaled to the size of this image, but only the image's rows from `top` to `bottom` - 1. Returns an
+// error text, or "".
 std::string Pixels::DrawSvgRows(std::string_view svg, int top, int bottom) {
   GError* error = nullptr;
   const auto describe_error = [&] {

@@ -27,7 +27,7 @@ ScreenState& TheScreen() {
 
 }  // namespace
 
-// Opens the window, whose painter then makes all textures. If Options::Seen is false, only sets the size of the frames.
+// Sets the size of the screen, and opens a window if the options ask for one.
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();
@@ -53,14 +53,14 @@ bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 
 Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
-// The screen is 768 UI units high, or 920 if it is narrow. It gets more units if wide panels would not fit otherwise.
+// The screen is at least 768 UI units high, or 920 if it is narrow, and at least LeastWidth units wide.
 float Screen::UnitsPerPixel() {
-  constexpr float LeastWidth = 1226;        // about the width of a 4:3 screen, as on tablets, with a height of 920
+  constexpr float LeastWidth = 1226;        // a 4:3 screen that is 920 units high has about this width
   constexpr float LeastUsualRatio = 1.58f;  // width / height; a screen with a lower ratio counts as narrow
   const Vec2 pixels = Pixels();
   const bool is_narrow = pixels.x / pixels.y < LeastUsualRatio;
-  const float height = is_narrow ? 920.0f : 768.0f;
-  return std::max(height / pixels.y, LeastWidth / pixels.x);
+  const float least_height = is_narrow ? 920.0f : 768.0f;
+  return std::max(least_height / pixels.y, LeastWidth / pixels.x);
 }
 
 Vec2 Screen::Units() { return Pixels() * UnitsPerPixel(); }

@@ -8,15 +8,15 @@
 
 class Canvas;
 
-// The game's screen: a window, or invisible in most tests. Usually, it is 768 UI units high, whatever its size in
-// pixels.
+// The game's window. Most tests run without it. The screen is at least 768 UI units high, whatever its size in pixels.
 namespace Screen {
 
 constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  // The size of the window in SDL's points, or of invisible frames in pixels. If Width is 0, a suitable size is chosen.
+  // The size of the window in SDL's points or, without a window, of the frames in pixels. If Width is 0, Open chooses
+  // the size.
   int Width = 0, Height = 0;
   bool Fullscreen = false;
   bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage
@@ -28,18 +28,18 @@ bool Open(const Options& options);
 void Close();
 bool IsSeen();
 
-Vec2 Pixels();  // the size in pixels
-Vec2 Units();   // the size in UI units
+Vec2 Pixels();  // the size of the screen in pixels
+Vec2 Units();   // the size of the screen in UI units
 float UnitsPerPixel();
 
 // Returns the input since the last call, in order.
 std::vector<InputEvent> TakeInput();
 
-// Until StopTyping, TakeInput also returns the text that the player types. `secret` avoids input methods if possible,
-// for example for passwords.
+// Until StopTyping, TakeInput also returns the text that the player types. Set `secret` for passwords: input methods
+// might store them, and are avoided if possible.
 void StartTyping(bool secret);
 void StopTyping();
-// Tells the input method where the text field is, in pixels, so that it can show its suggestions beside it.
+// Tells the input method where the text field is, in pixels. Its suggestions then appear beside the field.
 void PlaceTyping(Rect field);
 std::string ClipboardText();
 void SetClipboardText(const std::string& text);
@@ -47,7 +47,7 @@ void SetClipboardText(const std::string& text);
 // Draws the frame to the window, unless the window already shows the same.
 void Show(const Canvas& frame);
 
-// Writes the frame to a PNG file. Works without a window, too. Returns false and logs an error if that fails.
+// Writes the frame to a PNG file, even without a window. On failure, logs an error and returns false.
 bool SaveImage(const Canvas& frame, const std::string& path);
 
 // Frees the pixels of all pictures and letters. They have to be made again when they are next drawn, so only call this

@@ -98,7 +98,8 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style) : m_style(
 // Splits the text into letters, and finds the width and the colour of each. Leaves out the markup for the colours.
 void TextLayout::ReadLetters(std::string_view text) {
   Font& font = Font::Get(m_style.Bold);
-  std::vector<std::uint32_t> colors{0};  // the nested colours; "[-]" removes the last, and 0 is the text's own colour
+  // "[rrggbb]" in the text adds a colour to this list, and "[-]" removes the last one. 0 is the text's own colour.
+  std::vector<std::uint32_t> colors{0};
   m_letters.reserve(text.size());
   for (std::size_t at = 0; at < text.size();) {
     const std::optional<Markup> markup = m_style.Markup ? ReadMarkup(text.substr(at)) : std::nullopt;
@@ -213,7 +214,7 @@ std::vector<TextLayout::Line> TextLayout::SplitIntoLines() {
   return lines;
 }
 
-// Sets the places of all letters, from the top line to the last, and the size of the text.
+// Sets the place of each letter, and the width and height of the whole text.
 void TextLayout::ArrangeLines() {
   const std::vector<Line> lines = SplitIntoLines();
   for (const Line& line : lines) m_size.x = std::max(m_size.x, line.Width);
@@ -250,20 +251,20 @@ void TextLayout::PrepareImages(float pixels_per_unit) const {
   m_image_size = size;
 }
 
-// Returns the lower end of a caret before the letter at this byte, or at the end of the text.
 Vec2 TextLayout::CaretAt(std::size_t offset) const {
-  const auto letter = std::ranges::lower_bound(m_letters, offset, {}, &Letter::Offset);
-  const Vec2 place = letter == m_letters.end() ? m_end : letter->Place;
+  const auto next_letter = std::ranges::lower_bound(m_letters, offset, {}, &Letter::Offset);
+  const Vec2 place = next_letter == m_letters.end() ? m_end : next_letter->Place;
   return {place.x, place.y - m_style.Size * Descent};
 }
 
 // Finds where the caret has to go when the player touches the text. Returns an offset in bytes.
 std::size_t TextLayout::OffsetAt(Vec2 point) const {
-  // Letters in the touched line count as nearer than all letters in other lines, however far to the side they are.
+  // A letter in the touched line counts as nearer than any letter in another line.
   const auto distance_to = [&](Vec2 place) {
     constexpr float DistanceOfLines = 1e6f;
     const float above_baseline = point.y - place.y;
-    const float baseline_above_middle = m_style.Size * (Descent - LineHeight / 2);  // negative: the baseline is lower
+    // Negative, because the baseline is below the middle of the line.
+    const float baseline_above_middle = m_style.Size * (Descent - LineHeight / 2);
     // How many lines the point is above or below the middle of the letter's line.
     const float lines_away = std::abs(above_baseline + baseline_above_middle) / (m_style.Size * LineHeight);
     return std::round(lines_away) * DistanceOfLines + std::abs(point.x - place.x);

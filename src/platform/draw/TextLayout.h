@@ -22,14 +22,13 @@ struct TextStyle {
   float Width = 0;  // wraps the lines at this width; 0: does not wrap them
   // A text with more lines is cut, and then ends with "…". 0 means one line if MaxWidth is set, otherwise any number.
   int MaxLines = 0;
-  float MaxWidth = 0;    // cuts the last allowed line at this width; 0: cuts it at Width
+  float MaxWidth = 0;    // the width at which the last line is cut if the text is too long; 0: Width
   bool Shrinks = false;  // reduces the font size to fit into MaxWidth, instead of cutting the text
   bool Markup = true;    // "[rrggbb]" colours the letters up to "[-]"; false shows these marks as letters
   bool operator==(const TextStyle&) const = default;
 };
 
-// A text arranged in lines. It is measured with the real font, even without a display. It fills a rectangle of Size()
-// whose lower left corner is (0, 0).
+// A text arranged in lines. It fills a rectangle of Size() whose lower left corner is (0, 0).
 class TextLayout {
  public:
   TextLayout() = default;
@@ -58,7 +57,7 @@ class TextLayout {
     Vec2 Place;  // the left end of the letter, on its baseline
   };
   struct Line {
-    std::size_t Begin, End;  // indices of letters
+    std::size_t Begin, End;  // indices of the first letter, and of the one after the last
     float Width;             // without the blanks at the end of the line, unless the text ends there
   };
   void ReadLetters(std::string_view text);

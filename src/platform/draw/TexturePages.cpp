@@ -36,12 +36,13 @@ class Skyline {
   }
 
  private:
-  // From X to X + Width, the page is in use from its top down to Y.
+  // A step in the lower outline of the used area: from X to X + Width, everything above Y counts as used.
   struct Step {
     int X, Y, Width;
   };
 
-  // Returns how far up a rectangle of this width fits at the left end of the step, or m_height if it is too wide there.
+  // Returns the top of the highest free place that has this width and begins at the left end of the step. If the page
+  // is too narrow there, returns m_height.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {
@@ -51,8 +52,7 @@ class Skyline {
     return top;
   }
 
-  // Replaces the steps of the skyline that the new rectangle covers by a single one. A step that is covered only partly
-  // becomes shorter.
+  // Marks a new rectangle as used: its lower side becomes a step, which replaces the steps above the rectangle.
   void MarkUsed(std::size_t step, int width, int bottom) {
     const int x = m_steps[step].X;
     int to_cover = width;
@@ -69,8 +69,7 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // Letters lie close together at the top of the page. Without a GPU, this is faster, as fewer blocks of memory are
-  // needed.
+  // The upper eighth of the page is for letters, the rest for pictures.
   Skyline ForLetters, ForPictures;
 };
 
@@ -87,7 +86,8 @@ State& Get() {
   return *state;
 }
 
-// (x, y) is the upper left corner of the border around the pixels. `width` and `height` do not include this border.
+// Returns the place of a picture on a texture. Around the picture is a border of one pixel, whose upper left corner is
+// (x, y).
 TexturePages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
   const auto across = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Width); };
   const auto down = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Height); };
@@ -147,8 +147,7 @@ Pixels TexturePages::WithBorder(const Pixels& pixels) {
     row[0] = row[1];
     row[right] = row[right - 1];
   }
-  // The top and the bottom row of the border are copies of the rows beside them. These already have their left and
-  // right border, so the corners are filled, too.
+  // Copies the picture's first row to the border above it, and its last row to the border below it.
   std::copy_n(result.Row(1), result.Width(), result.Row(0));
   std::copy_n(result.Row(bottom - 1), result.Width(), result.Row(bottom));
   return result;

@@ -13,8 +13,8 @@ struct Region {
 // Pages are large textures on which pictures and letters lie side by side. Drawing from a single texture is faster.
 namespace TexturePages {
 
-// From now on, this painter makes the textures, or one that needs no window if `painter` is null. Drops all texture
-// pages.
+// Drops all texture pages, and lets `painter` make the new ones. If `painter` is null, a painter that needs no window
+// makes them.
 void Use(Painter* painter);
 Painter& CurrentPainter();
 
@@ -27,7 +27,7 @@ Spot Reserve(int width, int height);
 // Adds a border of one pixel that repeats the edges. Otherwise the neighbours on the texture would shine through.
 Pixels WithBorder(const Pixels& pixels);
 
-// Writes a letter, or another small image, to a page.
+// Copies a small image, such as that of a letter, to one of the shared textures (pages).
 Region Add(const Pixels& pixels);
 const Region& White();  // a single white pixel, for plain colours
 

@@ -140,8 +140,8 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
   return window;
 }
 
-// Creates a painter that uses the GPU, or a SoftwarePainter if there is no suitable GPU. Returns false if the window
-// has to be opened again and that fails.
+// Creates a painter that uses the GPU, or a SoftwarePainter if there is no suitable GPU. SoftwarePainter may need a new
+// window. Returns false if none can be opened.
 bool Window::MakePainter(const Screen::Options& options) {
   if (MayHaveGpu()) {
     m_painter = GpuPainter::Create(m_window);
@@ -303,8 +303,8 @@ std::optional<InputEvent> Window::Pause(bool paused) {
   return InputEvent{.What = paused ? InputEvent::Kind::Pause : InputEvent::Kind::Resume};
 }
 
-// Whether F11 is only being held. If an input method hides the release of a key, SDL wrongly sets `repeat` at the next
-// press.
+// Whether F11 is still being held. SDL sometimes sets `repeat` for a new press, too, so the time since the last event
+// also counts.
 bool Window::IsHeld(const SDL_KeyboardEvent& key) {
   constexpr Uint32 LongestRepeatTime = 1000;  // milliseconds
   const Uint32 since_last = key.timestamp - m_last_f11_time;
@@ -343,7 +343,7 @@ void Window::StartTyping(bool secret) {
   if (!reads_plain_keys) SDL_StartTextInput();
 }
 
-// Tells the input method where the text field is, so that it can show its suggestions beside it.
+// Tells the input method where the text field is. Its suggestions then appear beside the field.
 void Window::PlaceTyping(Rect field) {
   if (m_typing_field == field) return;
   m_typing_field = field;

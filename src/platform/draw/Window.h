@@ -53,8 +53,7 @@ class Window {
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
   float m_pixels_per_point = 1;  // SDL measures windows in points
-  // The area of the text field in which the player types, as SDL was last told. Becomes empty when the window may have
-  // moved, so that PlaceTyping tells SDL again.
+  // The area of the text field that PlaceTyping last passed to SDL, or empty if the window may have moved since then.
   Rect m_typing_field;
   static constexpr std::int64_t NoFinger = -1;
   // SDL's ids of the fingers that touch the screen. The game numbers the fingers by their index in this list. When a

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Dims the old pixel by the opacity of the new one, and then adds the new one. An opacity of 0 only adds light.
+// Dims the old pixel by the opacity of the new one, and then adds the new one.
 const SDL_BlendMode Blending =
     SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);

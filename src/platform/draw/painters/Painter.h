@@ -15,8 +15,8 @@ class Texture {
   virtual ~Texture() = default;
   virtual void Write(int x, int y, const Pixels& pixels) = 0;
 
-  // Call ChangeVersion when pixels change that may have been drawn before. Otherwise the window could keep showing the
-  // old ones.
+  // Call ChangeVersion after changing pixels that may already be on the screen. Otherwise the window may keep showing
+  // the old ones.
   std::uint32_t Version() const { return m_version; }
   void ChangeVersion() {
     static std::uint32_t last = 0;

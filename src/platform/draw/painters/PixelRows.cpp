@@ -9,7 +9,7 @@ namespace {
 // Four numbers that are processed together, by the same instructions.
 using FourNumbers = std::uint32_t __attribute__((vector_size(16)));
 using FourPixels = FourNumbers;  // each is 0xAARRGGBB
-// Two of the colour channels of four pixels, each in 16 bits, so that there is room to multiply them.
+// Two colour channels of four pixels. Each value has 16 bits, so that the product of two 8-bit values fits.
 using Channels = std::uint16_t __attribute__((vector_size(16)));
 
 FourPixels Load(const std::uint32_t* pixels) {
@@ -24,7 +24,7 @@ Channels GreenAndOpacity(FourPixels four) { return (Channels)four >> 8; }
 FourPixels Join(Channels blue_and_red, Channels green_and_opacity) {
   return (FourPixels)(blue_and_red | green_and_opacity << 8);
 }
-// Copies each of the four numbers into both halves of its 32 bits, to multiply two colour channels by it at once.
+// Copies the lower 16 bits of each number into its upper 16, so that one multiplication scales two colour channels.
 Channels ForBothChannels(FourNumbers values) { return (Channels)(values | values << 16); }
 
 // Whether all four numbers are 0.
@@ -45,13 +45,12 @@ constexpr std::int32_t OnePixel = 1 << 16;
 std::int32_t WholePixels(std::int32_t place) { return place >> 16; }
 FourNumbers WholePixels(FourNumbers places) { return places >> 16; }
 
-// Returns the fraction of each coordinate in 128ths: 3.5 gives 64. It is the weight of the second pixel when two
-// neighbours are mixed.
+// Converts the fraction of each fixed-point number to a weight for Mix, from 0 to 127.
 Channels Weights(FourNumbers places) { return ForBothChannels(places >> 9 & 127); }
 Channels Weights(std::int32_t place) { return Weights(FourNumbers{} + static_cast<std::uint32_t>(place)); }
 
-// Mixes each pixel of `a` with the pixel of `b` at the same index. A weight of 0 gives the pixel of `a`, 64 the mean of
-// both.
+// Mixes each pixel of `a` with the pixel of `b` at the same index. The weights are in 128ths: 0 gives the pixel of `a`,
+// 64 the mean of both.
 inline FourPixels Mix(FourPixels a, FourPixels b, Channels weights_of_b) {
   using Signed = std::int16_t __attribute__((vector_size(16)));
   const auto mix = [weights_of_b](Channels from, Channels to) {
@@ -67,8 +66,7 @@ void CombineRows(const std::uint32_t* first, const std::uint32_t* second, int co
   int i = 0;
   for (; i + 4 <= count; i += 4) Store(combine(Load(first + i), Load(second + i)), out + i);
   if (i == count) return;
-  // The pixels that are left are i, `next` and `last`. If there are fewer than three, some of these are the same pixel,
-  // which is then calculated more than once.
+  // One to three pixels are left: i, `next` and `last`, some of which may be the same.
   const int next = std::min(i + 1, count - 1), last = count - 1;
   const FourPixels rest =
       combine(FourPixels{first[i], first[next], first[last]}, FourPixels{second[i], second[next], second[last]});
@@ -93,7 +91,7 @@ struct Neighbours {
 };
 // Loads the pixels at four indices, and the right neighbour of each.
 inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indices) {
-  // Returns two pixels, each followed by its neighbour.
+  // Returns four pixels: those at the two indices, each followed by its right neighbour.
   const auto load_two_pairs = [pixels](std::uint32_t first_index, std::uint32_t second_index) {
     using Pairs = std::uint64_t __attribute__((vector_size(16)));
     std::uint64_t first, second;
@@ -102,12 +100,12 @@ inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indice
     return (FourPixels)Pairs{first, second};
   };
   const FourPixels a = load_two_pairs(indices[0], indices[1]), b = load_two_pairs(indices[2], indices[3]);
-  // `a` and `b` each contain a pixel, its neighbour, another pixel and its neighbour. This puts all four pixels into
-  // one vector, and all four neighbours into another.
+  // In `a` and `b`, pixels and their right neighbours alternate. This separates the pixels from the neighbours.
   return {__builtin_shufflevector(a, b, 0, 2, 4, 6), __builtin_shufflevector(a, b, 1, 3, 5, 7)};
 }
 
-// Calculates the pixels of a span. sample(u, v) returns the colours at four points of the source picture.
+// Calculates the pixels of a span. sample(u, v) returns the colours of four points in the source picture; `u` and `v`
+// hold four coordinates each.
 void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
   const auto four_times = [](std::int32_t value) { return FourNumbers{} + static_cast<std::uint32_t>(value); };
   const FourNumbers step_u = four_times(span.StepU), step_v = four_times(span.StepV), indices{0, 1, 2, 3};
@@ -176,8 +174,7 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
 // Returns 255 minus the opacity of each pixel.
 inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
 
-// Draws four pixels over four others. Colour channels of `above` must not exceed its opacity: otherwise the sum could
-// spill into the next channel.
+// Draws four pixels over four others. If a colour channel of the result could exceed 255, use BlendClamped.
 inline FourPixels Blend(FourPixels above, FourPixels below) {
   if (IsZero(above)) return below;  // all four are transparent
   const Channels transparency = TransparencyOf(above);
@@ -210,8 +207,6 @@ void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::u
   });
 }
 
-// Draws the pixels over the target. Those that add light can exceed white, because they are brighter than their
-// opacity.
 void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std::uint32_t* target) {
   if (can_exceed_white) {
     CombineRows(pixels, target, count, target,
