@@ -89,17 +89,18 @@ class GameBehaviour : public Component {
 
   Template<SceneObject> PrefabMesh;
   Ref<SceneObject> ModelRoot;
-  std::vector<Ref<SceneObject>> ModelRootList;  // if not empty, each root gets a model, and ModelRoot gets none
-  bool AutoBounds = true;                       // whether BodyRect is measured from the model
-  bool IsSkeletonAnim = false;                  // whether an AvatarSkeletonController plays the animations
-  int RenderQueue = 0;                          // added to the draw order of all parts of the model
+  // If the list is not empty, each of its objects gets a copy of the model, and ModelRoot gets none.
+  std::vector<Ref<SceneObject>> ModelRootList;
+  bool AutoBounds = true;       // whether BodyRect is measured from the model
+  bool IsSkeletonAnim = false;  // whether an AvatarSkeletonController plays the animations
+  int RenderQueue = 0;          // added to the draw order of all parts of the model
   Vec2 DeltaCollider;
   std::string IdlePointName, Idle2PointName, ShootPointName, HitPointName;
   Ref<SceneObject> IdlePoint, Idle2Point, ShootPoint, HitPoint, DestroyPoint;
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  // With -1, FaceTo always turns the model to the left. Has no effect on models with a skeleton.
+  // Only for models without a skeleton. 1: FaceTo turns the model to the side asked for. -1: always to the left.
   float OrgDirX = 1;
 
   // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.

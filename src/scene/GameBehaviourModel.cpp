@@ -174,8 +174,8 @@ SceneObject* GameBehaviour::FindPointByName(std::string_view name) const {
   return nullptr;
 }
 
-// For buildings, whose origin is their left end: moves the model to the middle of the building. If there are several
-// models, they stand in a row, one behind the other.
+// Moves a building's model from the building's left end to its middle. If there are several models, they stand in a row
+// along the x axis.
 void GameBehaviour::InitialModelPositionAndCollision() {
   constexpr float Spacing = 50;
   if (ModelRoot && ModelRootList.empty()) ModelRoot->Position = {BodyRect.x / 2, 0, 0};
@@ -212,13 +212,14 @@ float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
     m_last_anim_flip = m_anim_flip;  // for RevertLastAnimation
     m_anim_flip = flip;
     const bool enemy_is_left = Team == DefendingTeam;
-    // The model looks to the left if it faces an enemy on the left, or turns its back on an enemy on the right.
+    // With `flip`, the model turns its back on the enemy.
     FaceTo(/*face_left=*/flip != enemy_is_left);
   }
   return length;
 }
 
-// Starts m_cur_anim_name on all copies of the model. Returns its length in seconds, or 0 if no copy has this animation.
+// Starts the animation m_cur_anim_name on each model of this object. Returns the animation's length in seconds, or 0 if
+// no model has it.
 float GameBehaviour::PlayOnModels() {
   float length = 0;
   for (const Ref<ClipPlayer>& each : m_cur_animation_list) {

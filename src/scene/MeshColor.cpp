@@ -146,16 +146,14 @@ void MeshColor::StepFlash(float seconds) {
 
 // Fades the newest tint in, and drops tints whose time is over. Without any tint left, the original colours return.
 void MeshColor::StepBlends(float seconds) {
-  // Without a tint, nothing is left to do after this step, which restores the original colours.
-  if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
+  const bool is_last_step = m_blend_color_list.empty();
+  if (is_last_step) SetEvent(ColorEvent::None);
   Color color = NoTint;
-  // Whether parts such as the eyes keep their own colours. That is so if any tint in the list asks for it, even if it
-  // is not the newest one.
-  bool excludes = false;
+  bool excludes = false;  // becomes true if at least one tint leaves out parts such as the eyes
   for (BlendColor& each : m_blend_color_list) {
     each.CurTime += seconds;
     const float strength = each.FadeInTime > 0 ? std::min(each.CurTime / each.FadeInTime, 1.0f) : 1;
-    color = Lerp(NoTint, each.TargetColor, strength);  // the newest tint is last in the list, so its colour remains
+    color = Lerp(NoTint, each.TargetColor, strength);  // the newest tint comes last, and its colour replaces the others
     excludes |= each.Excluded;
   }
   std::erase_if(m_blend_color_list,

@@ -22,20 +22,20 @@ class MeshColor : public Component {
   void UpdateMeshes(const std::vector<Ref<Renderer>>& meshs);
   void UpdateMeshes(const SceneObject& model);  // uses all renderers of this object and of the objects below it
   void InsertMeshes(const std::vector<Ref<Renderer>>& meshs);
-  // Names the parts, such as the eyes, that SetColor and ChangeColor can leave out: all parts whose names contain one
-  // of these words.
+  // Marks all parts whose names contain one of these words. SetColor and ChangeColor can leave out the marked parts,
+  // such as the eyes.
   void SetExcludePoints(const std::vector<std::string>& exclude_names);
 
   // Sets a steady tint. If `excludes` is true, parts such as the eyes are not tinted (SetExcludePoints).
   void SetColor(const Color& color, bool excludes);
   void ResetColor();  // ends the tint of SetColor and all tints of ChangeColor
   void ClearAll();    // ends all tints of ChangeColor
-  // Fades a tint in, and removes it after dur_time seconds, or never if dur_time is 0. Among several tints, the newest
-  // one is visible.
+  // Fades in a tint, which ends after dur_time seconds, or never if dur_time is 0. If `excluded` is true, parts such as
+  // the eyes are not tinted.
   void ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded);
 
-  // Lets the model pulse for `duration` seconds, or without end if `duration` is 0. In the mode Plus, the target colour
-  // is added to the model's own colours.
+  // Lets the model pulse once every `interval` seconds. After `duration` seconds it stops, unless `duration` is 0. Each
+  // pulse tints the model from start_color to tar_color and back. In the mode Plus, it adds tar_color instead.
   void StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval, float duration);
   void StopFlash();
   bool IsFlashing() const { return m_cur_event == ColorEvent::Flash; }

@@ -11,7 +11,8 @@ class Ticker {
     m_elapsed += seconds;
     return m_elapsed >= interval ? Reset() : 0;
   }
-  // Like Reach, but the sum has to be more than `interval`.
+  // Adds `seconds` to the time counted so far. If the time is now longer than `interval`, returns it and starts again
+  // from 0. Otherwise returns 0.
   float Pass(float interval, float seconds) {
     m_elapsed += seconds;
     return m_elapsed > interval ? Reset() : 0;

@@ -15,14 +15,13 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
-// Hides the bar, and measures the cover, if there is one: a second bar that shows only whole units.
+// Prepares a new bar, which is hidden at first.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
-    // The cover's picture has a border at its left and at its right end. The part between the borders shows the units:
-    // it is wider, the more units there are.
-    m_org_cover_border = ToInt(cover->SmallestSize().x);      // the width of both borders together
-    m_org_cover_width = cover->Width() - m_org_cover_border;  // the width of the units when the bar is full
+    // The cover is a second bar, which shows only whole pieces of food. The borders of its picture keep their width.
+    m_org_cover_border = ToInt(cover->SmallestSize().x);      // the left and the right border together
+    m_org_cover_width = cover->Width() - m_org_cover_border;  // the width between the borders when the bar is full
   }
   FillWaves(0);
   SetVisible(false);
@@ -60,7 +59,6 @@ void UIHpBar::DrawScaleLines() {
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  // Bars without a cover are updated each time, because their m_last_fill_value stays -1.
   const bool is_unchanged = IsAbout(fill, m_last_fill_value);
   if (is_unchanged) return;
   SetVisible(true);
@@ -88,11 +86,12 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// Animates the cover, a second bar that shows only whole units, such as pieces of food. `speed` is the expected growth
-// of the fill per second.
+// Animates the cover, a second bar that shows only whole pieces of food. `speed` is how much the fill is expected to
+// grow per second.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
-  if (speed <= 0) return;  // callers only give a speed for food bars, so other covers do not move
+  // Only food bars have a speed.
+  if (speed <= 0) return;
   const float fill_at_end = TweenWidthCover->Duration * speed + fill;  // at the end of the animation
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;

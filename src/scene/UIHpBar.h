@@ -13,8 +13,8 @@ class UIHpBar : public Component {
   // A width or a height of 0 keeps the present size. If PrefabScaleLine is set and there is room, lines divide the
   // bar into max_value units.
   void Create(float width, float height, int max_value);
-  // Shows how full the bar is, from 0 to 1. `speed`, the expected growth per second, only matters for bars with a
-  // TweenWidthCover.
+  // Shows how full the bar is, from 0 to 1. For food bars, `speed` is how much `fill` is expected to grow per second.
+  // For other bars, it is 0.
   void SetFillAmount(float fill, float speed);
   void SetLabelNums(int cur_value, int total_value);
   void SetVisible(bool visible) { Object().Show(visible); }
@@ -29,8 +29,7 @@ class UIHpBar : public Component {
   Ref<Sprite> UISpriteBG;
   Ref<ProgressBar> UISliderHP;  // if present, shows the fill in place of UISpriteHP
   Ref<Label> UILableNums;
-  // Animates the width of the cover, a second bar that shows only whole units, such as pieces of food. Null if the bar
-  // has no cover.
+  // Animates the width of the cover, a second bar that shows only whole pieces of food. Null if the bar has no cover.
   Ref<TweenWidth> TweenWidthCover;
   Template<SceneObject> PrefabScaleLine;
   float Margin = 2;                          // between the background's edge and the fill
@@ -44,8 +43,8 @@ class UIHpBar : public Component {
 
   int m_cur_value = -1, m_max_value = -1;
   int m_org_cover_width = 0, m_org_cover_border = 0;
-  int m_last_cover_amount = 0;   // how many units the cover (the second bar) shows, such as 12 pieces of food
-  float m_last_fill_value = -1;  // the fill at the last call of SetFillAmount; stays -1 for bars without a cover
+  int m_last_cover_amount = 0;   // how many pieces of food the cover, a second bar, shows
+  float m_last_fill_value = -1;  // the fill at the last call of SetFillAmount; always -1 without a TweenWidthCover
   std::vector<Ref<SceneObject>> m_scale_lines;
   TimedCall m_wait_to_dispear;
 

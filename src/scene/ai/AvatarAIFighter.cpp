@@ -19,7 +19,7 @@ void AvatarAIFighter::ResetState() {
   m_ticker.Reset();
 }
 
-// Initialize is not called in ResetState, because a building sets the SearchRange of its guards only later.
+// Initialize has to wait until the first update, because a building sets the SearchRange of its guard after ResetState.
 void AvatarAIFighter::InitializeOnce() {
   if (m_initialized) return;
   m_initialized = true;
@@ -42,8 +42,7 @@ void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);
   if (tick == 0) return;
-  // Despite its name, CurWaitingTime does not let the avatar wait. Until this time is over, the avatar acts as usual,
-  // but is not removed if it has left the battlefield.
+  // During CurWaitingTime, the avatar is not removed for leaving the battlefield.
   if (CurWaitingTime > 0) {
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {

@@ -9,7 +9,7 @@ class Building;
 // The AI of warriors and bosses. They march towards the enemy, and attack the nearest target within reach.
 class AvatarAIFighter : public AvatarAI {
  public:
-  // Until these seconds are over, the avatar is not removed, even if it has left the battlefield.
+  // For this many more seconds, the avatar is not removed for leaving the battlefield.
   float CurWaitingTime = 0;
 
   void ResetState() override;
@@ -36,8 +36,7 @@ class AvatarAIFighter : public AvatarAI {
   bool TryFindNewTarget(const Vec3& pos, const View& view);
   void LeaveAutoAttack();
 
-  // The target that the last search has found, or the building that the avatar has walked up to.
-  TargetRef m_nearest_target;
+  TargetRef m_nearest_target;  // the target that the last search has found, if any
   float m_attack_distance = 0;
   Ticker m_ticker;
 

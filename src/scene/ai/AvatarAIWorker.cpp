@@ -131,7 +131,7 @@ void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
   mine->SetWorker(*Owner);
 }
 
-// Starts the work at the target, with the tool for the product. Step ends the work when its time is over.
+// Starts the avatar's work at the target. Step ends the work when its time is over.
 void AvatarAIWorker::BeginWork(GameBehaviour& target, int product_id) {
   m_cur_working_target = target;
   m_product_id = product_id;
@@ -148,7 +148,7 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
-// Ends the present work. If the worker is not at work, cancels the requests of the buildings that wait for it.
+// Ends the present work. If the worker has none, removes him from the lists of the buildings that have asked for him.
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();
@@ -176,7 +176,6 @@ void AvatarAIWorker::StopCarrying() {
   Owner->CurAnimState = Avatar::AnimState::None;
 }
 
-// Moves the worker along when its building has moved, but only for one kind of building.
 void AvatarAIWorker::OnUpdateBuildingPos() {
   constexpr int BuildingThatTakesWorkerAlong = 4;
   if (m_cur_working_target && m_cur_working_target->ProtoID == BuildingThatTakesWorkerAlong) {

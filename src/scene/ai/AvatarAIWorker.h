@@ -45,7 +45,7 @@ class AvatarAIWorker : public AvatarAI {
   void PassTimeNear(Building& building);
   void OnUpdateBuildingPos();
 
-  float DefaultIdleTime = 5;  // seconds that a worker without work stands idle before PassTime is called
+  float DefaultIdleTime = 5;  // seconds that a worker without work stands still before he walks about or naps
   int m_product_id = 0;
   float m_total_work_time = -1;  // seconds; if below 0, as long as the product takes to make
   Ref<GameBehaviour> m_cur_working_target;

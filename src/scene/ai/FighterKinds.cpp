@@ -101,20 +101,18 @@ float AvatarAIFighterHero::FollowFrontLine() {
   m_last_first_line = front;
   Owner->CurMoveSpeed = m_org_movespeed;
   if (!front) return PlaceAtHome();
-  // The hero keeps his last goal if the foremost unit is still the same one, and if this unit is neither behind the
-  // goal nor more than `distance` ahead of it.
+  // The hero does not follow each small step of the foremost unit.
   const float forward = Forward(Owner->Team);  // 1 if the team marches to the right, -1 if it marches to the left
   const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;  // how far the unit is ahead of the goal
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
-  // The hero goes to the place that is farther ahead. Multiplied by `forward`, this is the larger number for both
-  // teams.
+  // The hero stands `distance` behind the foremost unit, but never behind his place at home.
   const float behind_front = front->CurPos().x * forward - distance;
   return std::max(PlaceAtHome() * forward, behind_front) * forward;
 }
 
-// Lets the hero walk to x. If he stands, short ways forward are not worth it.
+// Lets the hero walk to x. If he is standing and x is only a little ahead, he stays where he is.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(WalkState)) {
@@ -163,9 +161,7 @@ void AvatarAIHero::ResetState() {
 // Lets the hero follow the attackers' foremost unit at a distance. If there is none, he returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
-  // If the attackers have no unit to follow, NearestWarriorsDist is very high (100000). So a distance of at least
-  // FarthestFront means that there is no such unit.
-  constexpr float FarthestFront = 10000;
+  constexpr float NoFront = 10000;  // NearestWarriorsDist is higher than this if there is no unit to follow
   constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;
@@ -174,12 +170,12 @@ void AvatarAIHero::Step(float seconds) {
 
   const BattleManager& battle = *BattleManager::Instance;
   const bool is_alone = battle.TotalAvatarList[Owner->Team].size() <= 1;
-  if (is_alone || battle.NearestWarriorsDist >= FarthestFront) {
+  if (is_alone || battle.NearestWarriorsDist >= NoFront) {
     if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);  // m_last_pos_x is where he was last sent
     return;
   }
-  // NearestWarriorsDist is the distance from the foremost attacker who is no hero to the right end of the battlefield.
-  const float x = world->MarginRight() - battle.NearestWarriorsDist - BehindFront;
+  const float front_x = world->MarginRight() - battle.NearestWarriorsDist;  // where the attackers' foremost unit is
+  const float x = front_x - BehindFront;
   const float distance = x - m_last_pos_x;  // from the last goal to the new one
   const bool is_worth_it = distance > MinAdvance || distance < -MinRetreat;
   if (is_worth_it && x > world->MarginLeft() && x > *m_start_pos_x) WalkTo(x);

@@ -42,8 +42,7 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
   float m_last_att_tick_time = 1000;
 };
 
-// An AI that only moves its hero, and does not attack: the hero follows the attackers' foremost unit at a distance.
-// Heroes do not count as units here.
+// An AI that does not fight: its hero follows the units of the attacking team at a distance.
 class AvatarAIHero : public AvatarAIFighter {
  public:
   void ResetState() override;

@@ -19,7 +19,7 @@ COMPONENT(Avatar)
 
 namespace {
 
-// Creates an AI or a speech bubble as a child object of the avatar. Returns null if the avatar's template has none.
+// Creates an AI or a speech bubble as a child object of the avatar. Returns null if `prefab` is empty.
 template <class Kind>
 Kind* CreateChildFor(Avatar& avatar, const Template<SceneObject>& prefab) {
   SceneObject* created = prefab.Create(&avatar.Object());
@@ -68,8 +68,8 @@ void Avatar::ListenToRecords() {
 
 AvatarInst* Avatar::MyInst() const { return AvatarInfo::GetInst(InstID); }
 
-// Assigns the record that this avatar shows, and builds its model and horse. `for_disp` marks a figure that only a
-// panel shows.
+// Assigns the record that this avatar shows, and builds its model and horse. `for_disp`: the avatar is only a figure on
+// a panel.
 void Avatar::Create(int inst_id, Common::GameState mode, bool for_disp) {
   InstID = inst_id;
   OnlyForDisp = for_disp;
@@ -105,7 +105,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   CurLiveStateMachine.SetCurState(NormalState);
   CurActStateMachine.SetCurState(IdleState);
   if (has_ai && (is_at_home || is_in_battle)) SetAIFighter(/*enable=*/true);
-  // When a hero returns to life, the AI that he had before his death may still be on.
+  // Turns off the AI that a revived hero may still have from before his death.
   if (!has_ai && IsFightingByItself()) SetAIFighter(/*enable=*/false);
   UpdateProtoDatas();
   UpdateSkills();
@@ -206,8 +206,7 @@ void Avatar::Step(float seconds) {
   if (m_cur_death_step != DeathStep::Destroy) CurActStateMachine.SMUpdate(seconds);
 }
 
-// Moves the drawn figure gradually towards GoalDrawOffset, and never faster than the avatar walks. Otherwise, the
-// figure could seem to walk backwards.
+// Changes DrawOffset.x gradually to GoalDrawOffset, so that the drawn figure does not jump.
 void Avatar::UpdateDrawOffset(float seconds) {
   const float max_step = CurMoveSpeed * seconds;
   DrawOffset.x += std::clamp(GoalDrawOffset - DrawOffset.x, -max_step, max_step);
@@ -241,8 +240,8 @@ void Avatar::Tick(float seconds) {
   }
 }
 
-// Updates m_cur_live_state from the state machine. The first match in the table counts, so states that are based on
-// another one come before it.
+// Updates m_cur_live_state from the state machine. The first match in the table counts, so each state has to come
+// before its Base.
 void Avatar::SaveLiveState(const State& state) {
   static const std::pair<const State*, AvatarLiveState> Kinds[] = {
       {&DeadState, AvatarLiveState::DeadState},

@@ -58,7 +58,7 @@ class Avatar : public GameBehaviour {
 
   // --- identity and state (Avatar.cpp) ---
 
-  bool IsBoss = false;        // treated as a boss, whatever its row says
+  bool IsBoss = false;        // treated as a boss, even if its table row has another type
   bool AddToManager = false;  // whether the object returns to its pool when the avatar leaves the field
   bool IsTempLife = false;
   bool CanBeLeader = true;
@@ -86,7 +86,7 @@ class Avatar : public GameBehaviour {
   // Writes an action of this avatar into the combat log. Does nothing outside of battles.
   void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;
   float CurIdlingTime = 0;
-  // The animation, if any, that the avatar plays while a buff holds it in HardNoAnimState. With TempActionFlip, it
+  // The animation that the avatar plays while a buff interrupts it; may be empty. With TempActionFlip, the avatar then
   // turns its back on the enemy.
   std::string TempActionName;
   bool TempActionFlip = false;
@@ -131,7 +131,7 @@ class Avatar : public GameBehaviour {
 
   // --- walking (AvatarMovement.cpp) ---
 
-  UnitSeat Seat;             // its place in a UnitList, such as that of its team in battle
+  UnitSeat Seat;             // its place in a UnitList, such as the list of its team
   float DefaultY = 0;        // height of its lane on the strip
   float GoalDrawOffset = 0;  // the value that DrawOffset.x gradually moves to
   std::vector<MovePosition> MoveTarPosQueue;
@@ -164,12 +164,12 @@ class Avatar : public GameBehaviour {
   void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);
   void MoveForward();  // marches towards the enemy
   void MoveBackward();
-  void CancelWalk(bool to_idle);      // forgets the path; to_idle: stands still at once, and not only in the next frame
+  void CancelWalk(bool to_idle);      // forgets the path; to_idle: stands still at once instead of in the next frame
   void StopWalk(bool arrive_target);  // stands still; arrive_target: the next point of the path counts as reached
   // Lets a hero walk while the player presses a direction. If he is still attacking, he walks after the attack.
   void ChangeMoveState(bool press, MoveDirection direction);
   void ObeyPressedKeys();
-  void PressMove(bool isPressed, MoveDirection dir);  // like ChangeMoveState, but does not remember the direction
+  void PressMove(bool isPressed, MoveDirection dir);  // like ChangeMoveState, but does not change CurMovePressState
   int CurMovePressState() const { return m_pressed_directions; }
   void UpdateWalkActionState(float seconds);
   void CheckWalkFace();
@@ -184,8 +184,7 @@ class Avatar : public GameBehaviour {
   // Whether none of the avatar's skills deals damage. Not computed for heroes who stand outside the screen during a
   // battle and only cast skills: for them, it is always false.
   bool NoDamageSkill = false;
-  // Seconds since the last attack. CurAttSpeed limits how soon the next one may follow. Special skills of heroes do not
-  // count.
+  // Seconds since the last attack. A hero's special skills do not count as attacks.
   float CurAutoTickTime = LongAgo;
 
   FightSkill* CurNormalSkill() const;
@@ -207,7 +206,8 @@ class Avatar : public GameBehaviour {
   // Casts the skill with this ID, or queues it until another one has finished. With only_disp, the skill hits nothing.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
-  // Ends the skill in use, if the new one may replace it. Sets `in_a_row` if both are the same skill.
+  // Ends the skill in use, if there is one, to make way for a new skill. Returns false if the skill in use has to go
+  // on. Sets `in_a_row` if both are the same skill.
   bool TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row);
   void OnSkillUse(FightSkill& skill, bool in_a_row);
   void OnSkillUseFinished(FightSkill& skill, bool another_follows);
@@ -224,7 +224,7 @@ class Avatar : public GameBehaviour {
   void AppendOutOfControl() override;
   void ReleaseOutOfControl() override;
 
-  // --- the avatar's model, and taps on it (AvatarLook.cpp; the function CurAvatarTalk is in Avatar.cpp) ---
+  // --- the avatar's model, and taps on it (mostly in AvatarLook.cpp) ---
 
   SoundClip AudioOnClick, AudioOnSpawn, AudioOnDeath, AudioOnInvite;
   AnimState CurAnimState;
@@ -269,8 +269,7 @@ class Avatar : public GameBehaviour {
     int ProtoID = 0, Grade = 0, Level = 0;
     bool operator==(const Growth&) const = default;
   };
-  // The values for which the avatar's skills were created. If one of them is different in the next life of the avatar,
-  // its skills are created again.
+  // What the avatar's skills depend on. ResetState creates the skills again if any of these values has changed.
   struct SkillSource {
     int InstID = 0, Team = AttackingTeam;
     std::vector<int> SkillIDs;
@@ -362,7 +361,7 @@ class Avatar : public GameBehaviour {
   const AvatarData* m_local_data = nullptr;
 
   Common::GameState m_disp_mode;
-  Growth m_growth;  // the table row, grade and level that the avatar had when UpdateProtoDatas last updated it
+  Growth m_growth;  // the avatar's table row, grade and level at the last UpdateProtoDatas
   float m_life_time = 0;
   Vec3 m_last_drawn_pos;
   float m_cur_mp = 0, m_cur_food = 0;

@@ -6,7 +6,7 @@
 
 COMPONENT(AvatarBlock)
 
-// Returns the y at which the chest stands. It is relative to AvatarRoot, whose own y depends on the size of the screen.
+// Returns the y at which this chest stands, relative to AvatarRoot.
 float AvatarBlock::StandingHeight() { return 100 - (AvatarRoot() ? AvatarRoot()->Position.y : 0); }
 
 void AvatarBlock::SetStartPosition(const Vec3& pos) {

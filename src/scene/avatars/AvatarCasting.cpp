@@ -14,13 +14,11 @@
 
 namespace {
 
-// Whether the avatar is busy while it uses this skill, unlike skills that an event starts, such as the avatar's death.
 bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Whether a hero has this skill in battle only while his tribe uses a certain formation. That is so for all special
-// skills (External), except for those of the rage state.
+// Whether a hero has this skill only in one formation of his tribe.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -57,7 +55,7 @@ void Avatar::UpdateSkills() {
   m_skills.ForEach([](FightSkill& each) { each.ResetForNewLife(); });
 }
 
-// Creates the skills of the avatar and that of its horse.
+// Creates the avatar's skills and its horse's skill.
 void Avatar::BuildSkills(const AvatarInst& inst) {
   m_skill_source = {InstID, Team, inst.CurSkillIDs};  // UpdateSkills compares these values in the avatar's next life
   m_skills.RemoveAll();
@@ -154,6 +152,7 @@ void Avatar::BoostSkillChance(bool boost, float plus_rate) {
 
 // Attacks if the time for the next attack has come: with a special skill if one succeeds, or else with a normal attack.
 void Avatar::TryAutoAttack(bool only_normal) {
+  // In HardState, a buff has interrupted the avatar.
   if (IsDead() || CurLiveStateMachine.IsIn(HiddenState) || CurActStateMachine.IsIn(HardState)) return;
   GameBehaviour* target = CurTarget.Get();
   // A hero without a target can still help his friends with a skill.
@@ -163,7 +162,7 @@ void Avatar::TryAutoAttack(bool only_normal) {
     bool has_attacked = may_use_skill && AutoUseSkill();
     if (!has_attacked) has_attacked = target && CurUsingSkillList.empty() && CastNormalSkill();
     if (has_attacked) {
-      CurAutoTickTime = 0;
+      CurAutoTickTime = 0;  // seconds since the last attack
       return;
     }
   }
@@ -178,7 +177,7 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Tries to use a special skill. Returns true if this delays the next attack, which skills of heroes never do.
+// Tries to use a special skill. Returns whether that has succeeded. For heroes, always returns false.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
@@ -190,8 +189,7 @@ bool Avatar::AutoUseSkill() {
   if (CurTarget && !CurTarget->AsAvatar()) return false;  // no special skills against buildings
   for (const Ref<FightSkill>& each : CurSkillList()) {
     const bool can_use = each && IsReady(*each) && each->ActionChance > 0;
-    // ActionChance is the probability that ActionChangeUseSkill uses the skill. But if several calls in a row have not
-    // used it, the next call does not leave it to chance.
+    // ActionChangeUseSkill usually leaves it to chance whether the skill is used.
     if (can_use && each->ActionChangeUseSkill()) return true;
   }
   return false;
@@ -215,7 +213,7 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    // The hero cannot help anybody now. A lower index usually makes him try another skill next time.
+    // The hero has nobody to help now, so he goes back by one in the list of his skills.
     --m_last_use_skill_idx;
   }
 }
@@ -311,7 +309,7 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
 // Chooses the target at which a skill is aimed in battle, or returns null.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
-  const TargetSortType order = skill.MyData->MySortType();  // of the possible targets, such as the weakest first
+  const TargetSortType order = skill.MyData->MySortType();  // which targets come first, such as the weakest
   if (!BattleManager::Instance || OnlyForDisp) return nullptr;
   if (order == TargetSortType::None) {
     const bool is_for_enemies = skill.TargetTypes == TargetType::Enemy;

@@ -68,11 +68,11 @@ float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour
   return (1 - defence / (defence + 50 + 5 * grade)) * damage;
 }
 
-// Damages the avatar by what its defence lets through. is_reflect: the damage comes back from a target that the avatar
-// has hit.
+// Damages the avatar by what its defence lets through. is_reflect: the avatar has hit `attacker`, who reflects the
+// damage.
 void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect) {
   const float taken = DamageAfterDefence(damage, att_type, attacker);
-  if (!(taken > 0)) return;  // also if it is not a number
+  if (!(taken > 0)) return;  // also returns if `taken` is NaN
   SetCurHP(CurHP() - taken);
   OnAvatarTakeDamage(*this, taken, attacker, is_reflect);     // for listeners that watch all avatars
   OnTheAvatarTakeDamage(*this, taken, attacker, is_reflect);  // for listeners that watch only this one
@@ -88,11 +88,11 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   if (battle && counts_for_killer) battle->AddVictim(killer->InstID, ProtoID);
 }
 
-// Uses the skills that trigger once, when the HP fall below a limit. A hit also interrupts those skills in use that
-// have a lower ActionWeight than the attacker's skill.
+// Starts the avatar's skills that are triggered by low HP. Also ends skills in use if their ActionWeight is lower
+// than that of the attacker's skill.
 void Avatar::ReactToHit(const FightSkill* att_skill) {
   for (const Ref<FightSkill>& each : m_skills.OnDamage) {
-    // These skills start when the HP are below Power, a fraction of MaxHP.
+    // Power is the part of MaxHP below which the skill starts.
     const bool is_triggered = each && each->IsEnable && CurHP() < MaxHP * each->Power;
     if (!is_triggered) continue;
     each->IsEnable = false;
@@ -130,10 +130,10 @@ void Avatar::EndRage() {
 }
 
 // Two buffs make the dead warrior pale and, unless it is immune (NoBack), throw it back. Flying warriors, and those
-// that are marked with NoBackToDie, disappear at once instead.
+// that are marked with NoBackToDie, are removed instead.
 void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
-  if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);  // hides the warrior at once
+  if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);
   if (IsFlying()) return Disappear();
   AddBuff(ThrownBackBuff, nullptr, TargetType::Enemy);
   AddBuff(FadingBuff, nullptr, TargetType::Enemy);
@@ -160,8 +160,8 @@ void Avatar::PlayDeathEffect() {
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });  // the avatar may be gone by then
 }
 
-// Takes the avatar off the field, whether it is dead or not. `delay_remove` only delays the destruction of the hidden
-// object.
+// Takes the avatar off the field at once, even if it is alive. With `delay_remove`, its object stays in memory for some
+// more seconds.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;
@@ -171,13 +171,14 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   ClearBuffs();
   ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);
-  if (!AddToManager) SetVisible(false);  // AvatarManager hides all others when it hears OnAvatarDeath
+  if (!AddToManager) SetVisible(false);  // otherwise, the object returns to its pool, which hides it
   OnTheAvatarDeath(*this);               // for listeners that watch only this avatar
   OnAvatarDeath(*this);                  // for listeners that watch all avatars, such as the manager of the pool
 
   const bool is_hero_off_field = IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
-  const bool was_revived = m_cur_death_step != DeathStep::Destroy;  // by a listener of the events above
-  if (AddToManager || is_hero_off_field || was_revived) return;     // AddToManager: the object belongs to a pool
+  // A listener of the events above may have revived the avatar.
+  const bool was_revived = m_cur_death_step != DeathStep::Destroy;
+  if (AddToManager || is_hero_off_field || was_revived) return;  // AddToManager: the object belongs to a pool
   if (delay_remove) {
     m_removal = After(Delay, [this] { Object().Destroy(); });
   } else {
