@@ -96,8 +96,8 @@ void Avatar::ChangeMeshRenderQueue(int plus_queue) {
 
 // --- animations ---
 
-// Returns the name of the clip for an animation. An avatar that carries something uses "LiveIdle_Carry" for "Idle". At
-// home, all others use "LiveIdle" if they have such a clip.
+// Returns the clip that shows an animation: "Live<name>_Carry" if the avatar carries something, "Live<name>" at home if
+// there is such a clip, otherwise <name> itself.
 std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   const bool carries = CurAnimState == AnimState::Carry;
   if (!carries && m_disp_mode != Common::GameState::Home) return std::string(anim_name);

@@ -12,7 +12,7 @@ struct AvatarData;
 struct AvatarSetup {
   bool Pooled = false;                                 // taken from an object pool, and returned there after its life
   Common::GameState Mode = Common::GameState::Battle;  // with Home, the avatar plays its village animations
-  // The default also suits the village, whose inhabitants belong to VillageTeam: both constants are the same number.
+  // The default also suits the village, because VillageTeam == AttackingTeam.
   int Team = AttackingTeam;
   bool HasAI = false;    // whether the avatar fights by itself
   bool ForDisp = false;  // a figure that only a panel shows

@@ -27,6 +27,13 @@ bool IsFarBeyondStrip(float x) {
   return world && (x > world->MarginRight() + RemovalBeyondEnd || x < world->MarginLeft() - RemovalBeyondEnd);
 }
 
+// Returns the z coordinate of an avatar at this height on the screen. Lower avatars are drawn in front of higher ones.
+float DepthAt(float height) {
+  constexpr float FrontHeight = 10;  // the height at which z is 0
+  // PosZtoY is how much z grows with each unit of height.
+  return std::min(WorldManager::MaxAvatarZ, (height - FrontHeight) * WorldManager::PosZtoY);
+}
+
 }  // namespace
 
 Rect Avatar::MyRect() const {
@@ -34,22 +41,17 @@ Rect Avatar::MyRect() const {
   return {Object().Position.x - BodyRect.x / 2, Object().Position.y - Below, BodyRect.x, Height};
 }
 
-// Moves the avatar to this position. On the strip of land, it is drawn in front of avatars whose lanes are higher on
-// the screen.
+// Moves the avatar to this position. In battle, it is drawn at the height DefaultY, even while it stands at a building
+// beside the road.
 void Avatar::SetPosition(const Vec3& pos) {
-  constexpr float FrontLaneHeight = 10;  // avatars in a lane at this height have the z coordinate 0
-  const bool is_on_strip = !OnlyForDisp && Object().Parent() == AvatarRoot();
-  // In battle, each avatar has a fixed lane, at the height DefaultY. It is drawn in this lane even while it stands at a
-  // building beside the road.
-  const float lane_height = is_on_strip && BattleManager::Instance ? DefaultY : pos.y;
-  // PosZtoY is how much z grows with each unit of height.
-  const float lane_z = std::min(WorldManager::MaxAvatarZ, (lane_height - FrontLaneHeight) * WorldManager::PosZtoY);
-  DrawOffset.y = lane_height - pos.y;  // shifts the picture from the avatar's position to its lane
-  // Despite its name, SetPositionNoZ also sets z. But it takes z as it is given, and does not compute it from the lane.
-  SetPositionNoZ(pos.x, pos.y, is_on_strip ? lane_z : pos.z);
+  const bool is_in_world = !OnlyForDisp && Object().Parent() == AvatarRoot();
+  const float drawn_y = is_in_world && BattleManager::Instance ? DefaultY : pos.y;
+  const float depth = DepthAt(drawn_y);
+  DrawOffset.y = drawn_y - pos.y;
+  SetPositionNoZ(pos.x, pos.y, is_in_world ? depth : pos.z);
 }
 
-// Moves the avatar to this position. Unlike SetPosition, it does not compute the depth from the lane.
+// Moves the avatar to this position. Unlike SetPosition, it uses the given z.
 void Avatar::SetPositionNoZ(float x, float y, float z) {
   // Figures in one lane get slightly different depths. Otherwise, parts of one figure could be drawn between those of
   // another.
@@ -166,7 +168,7 @@ bool Avatar::CheckCanMove(const Vec2& target) const {
 
 // --- along the strip ---
 
-// If the avatar has left its lane, adds the way back to its path. The lane is at the height DefaultY.
+// Lets an avatar that has left its lane walk back to it. The lane is at the height DefaultY.
 void Avatar::ReturnToLane() {
   if (std::abs(m_cur_pos.y - DefaultY) > CloseEnough) MoveToPos({m_cur_pos.x, DefaultY, 0});
 }
@@ -180,7 +182,7 @@ float Avatar::BeyondStripEnd(float direction) {
   return end + direction * MarchBeyondEnd;
 }
 
-// Returns the enemy building on the road up to which this avatar marches, or null if there is none.
+// Returns the enemy building to which this avatar marches, or null if it does not march to a building.
 const Building* Avatar::FindRoadBlock() const {
   const bool attacks_buildings = m_local_data && m_local_data->CheckTargetAvatarTypes(AvatarType::Building);
   if (Team == DefendingTeam || IsHero() || CurLiveStateMachine.IsIn(ThiefState) || !attacks_buildings) return nullptr;
@@ -202,8 +204,9 @@ float Avatar::GoalX() const {
   if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
   if (!IsGuardingLanding()) return BeyondStripEnd(Forward(Team));
   const Avatar* hero = BattleManager::Instance->HeroAvatarList[AttackingTeam].Get();
-  const float x = WorldManager::Instance->MarginLeft() + DistanceToLanding;
-  return hero ? std::min(x, hero->CurPos().x) : x;  // goes on to a hero who is farther to the left
+  const float landing_x = WorldManager::Instance->MarginLeft() + DistanceToLanding;
+  // If the enemy hero is to the left of the landing place, the avatar marches to him.
+  return hero ? std::min(landing_x, hero->CurPos().x) : landing_x;
 }
 
 // Marches towards the enemy. An avatar that has left its lane walks back to the lane first.
@@ -263,8 +266,8 @@ void Avatar::LetAttackFinish() {
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (IsDead()) return;
   if (!isPressed) {
-    // After an attack, a hero continues what he did before it (PrevState). If he was walking, he must stand instead,
-    // because the button is no longer pressed.
+    // When an attack ends, the hero returns to PrevState. He must not walk on then, because the player has released the
+    // button that moves him.
     if (CurActStateMachine.PrevState == &WalkState) CurActStateMachine.PrevState = &IdleState;
     return CancelWalk(/*to_idle=*/true);
   }
@@ -306,8 +309,7 @@ void Avatar::MoveToTargetPos(GameBehaviour* target, bool checkin) {
   if (target) MoveToPos({WorldManager::GetTargetPos(*target, Team).x, DefaultY, 0}, checkin ? target : nullptr);
 }
 
-// Moves the avatar to the target at once, without a walk. Then calls DoCheckIn, as at the end of a walk: the avatar may
-// begin to work there, for example.
+// Puts the avatar at the target at once, without a walk, and reports its arrival (DoCheckIn).
 void Avatar::MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos) {
   CancelWalk(/*to_idle=*/false);
   CheckOutUnlessAt(&target);

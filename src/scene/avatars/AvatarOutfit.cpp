@@ -10,7 +10,7 @@
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/avatars/outfit/Product.h"
 
-// The horse of an avatar, its equipment, and the goods that it carries.
+// What an avatar rides, wears and carries.
 
 namespace {
 
@@ -51,11 +51,10 @@ void Avatar::UpdateHorse(int horse_id) {
   ClearHorse();
   m_cur_horse = horse;
   AttachHorseModel();
-  // If this creates a skill, one of the two texts is written into the game's log. It tells whether the skill belongs to
-  // this avatar.
-  AddSkillAndLog(row->SkillID, "UpdateHorse skill.OwnerAvatar == this", "UpdateHorse skill.OwnerAvatar != this");
+  AddSkillAndLog(row->SkillID, /*success_text=*/"UpdateHorse skill.OwnerAvatar == this",
+                 /*error_text=*/"UpdateHorse skill.OwnerAvatar != this");
 
-  // A new avatar has no state yet. It uses its skills later, in ResetState.
+  // For a new avatar, which has no state yet, ResetState calls UseInternalSkills.
   const bool is_alive = CurLiveStateMachine.CurState() && !IsDead();
   if (!is_alive) return;
   UseInternalSkills();
@@ -201,7 +200,7 @@ void Avatar::AttachGradeEquip(int equip_id) {
   }
 }
 
-// Shows this picture on the model, in place of the pictures whose names begin with the same four letters.
+// Loads the picture `name`. It replaces those pictures of the model that share the first four letters of its name.
 void Avatar::ApplyGradeTexture(const std::string& name) {
   constexpr std::size_t PrefixLength = 4;
   const Picture picture = Picture::Load(name);

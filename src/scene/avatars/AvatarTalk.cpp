@@ -82,7 +82,7 @@ void AvatarTalk::FitTo(const std::string& words, int width) {
   const int text_width = WidthInLetters(words) * font_size / 2;
   // Both limits, `width` and BGWidthMin, include the margins beside the text (MarginTotal).
   const int width_with_margins = std::max(std::min(MarginTotal + text_width, width), BGWidthMin);
-  // The label gets room for one more Chinese character, in case the estimate is too small.
+  // The label gets room for one more Chinese character, in case the estimated width of the text is too small.
   const int label_width = font_size + width_with_margins - MarginTotal;
   UILabelTalk->SetWidth(static_cast<float>(label_width));
   UILabelTalk->SetText(words);

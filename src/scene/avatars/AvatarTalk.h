@@ -12,7 +12,7 @@ class AvatarTalk : public Component {
   static constexpr float NoLimit = 300;  // seconds; with a disp_time of at least this, the bubble stays until CloseTalk
 
   void Create(Avatar& owner);
-  // Shows a text for disp_time seconds. `width` is about the greatest width of the bubble. With stop_walk, the avatar
+  // Shows a text for disp_time seconds, in a bubble that is at most about `width` wide. With stop_walk, the avatar
   // stands still until the bubble closes.
   void Talk(bool stop_walk, const std::string& words, int width, float disp_time);
   void RandomTalk(bool stop_walk = false);  // says a random remark; does nothing outside the village

@@ -49,8 +49,7 @@ constexpr FightingValue FightingValues[] = {
 
 }  // namespace
 
-// Computes the values of the avatar, most of them from its record and its equipment, as the tables PrimaryValues and
-// FightingValues say.
+// Computes the avatar's values, such as its HP and its speed, from its record and its equipment.
 void Avatar::UpdateAtribValues() {
   const AvatarInst* inst = MyInst();
   if (!inst || !m_local_data) return;
@@ -77,7 +76,7 @@ void Avatar::UpdateAtribValues() {
 // Adds the effects of a piece of equipment, which grow with its grade, to the avatar's values.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
-  if (!row || row->GradeGrowthID <= 0) return;  // a piece without growth adds nothing at all
+  if (!row || row->GradeGrowthID <= 0) return;  // without a growth row, not even the base values are added
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
   const auto grades_above_first = static_cast<float>(piece.Grade) - 1;

@@ -11,7 +11,7 @@ class StateMachine {
 
   const State* PrevState = nullptr;
   const State* CurState() const { return m_cur_state; }
-  // True also if the present state is based on this one: an avatar in HiddenState is in ThiefState, too.
+  // Also true if the present state is based on `state`: HiddenState, for example, is based on ThiefState.
   bool IsIn(const State& state) const { return m_cur_state && m_cur_state->Is(state); }
 
   virtual void SetCurState(const State& state);  // enters a state without calling Exit of the present one
@@ -35,8 +35,8 @@ class ActionStateMachine final : public StateMachine {
   void RevertToPrevState() override;
 };
 
-// The condition of the avatar, such as normal, stunned or dead. Only SetCurState can leave DeadState. RevertToPrevState
-// never leads to OutofControlState.
+// The condition of the avatar, such as normal, stunned or dead. ChangeState does nothing for a dead avatar: only
+// SetCurState can revive it.
 class LiveStateMachine final : public StateMachine {
  public:
   using StateMachine::StateMachine;

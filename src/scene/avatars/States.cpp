@@ -19,7 +19,7 @@ void AttackByItself(Avatar& avatar) {
   if (avatar.CurActStateMachine.IsIn(AutoAttackState)) avatar.TryAutoAttack(/*only_normal=*/false);
 }
 
-// Whether this is a hero in battle whom no AI moves, such as one that the player steers.
+// Whether this is a hero in battle who does not fight by himself.
 bool IsSteered(const Avatar& avatar) {
   return BattleManager::Instance && avatar.IsHero() && !avatar.OnlyForDisp && !avatar.IsFightingByItself();
 }

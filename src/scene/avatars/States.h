@@ -2,15 +2,14 @@
 
 class Avatar;
 
-// A state that an avatar can be in, such as WalkState. All avatars share the constants below, so a State stores nothing
-// about a single avatar.
+// A state that an avatar can be in. All avatars that walk, for example, share the constant WalkState.
 struct State {
   const State* Base = nullptr;  // a more general state, such as AttackState for AutoAttackState
   void (*Enter)(Avatar&) = nullptr;
   void (*Execute)(Avatar&, float seconds) = nullptr;  // called in each frame; only for states of CurActStateMachine
   void (*Exit)(Avatar&) = nullptr;
 
-  // Whether this is the other state, or based on it.
+  // Whether this state is `other`, or is based on `other`.
   bool Is(const State& other) const {
     const State* each = this;
     while (each && each != &other) each = each->Base;
@@ -22,7 +21,7 @@ struct State {
 extern const State IdleState, WalkState, WaitingState, CheerState, WorkProducingState, SleepingState, TalkState;
 extern const State BornState, DieState;
 extern const State AttackState, AutoAttackState, ManualAttackState;  // the last two are based on AttackState
-// A buff has interrupted the avatar. In HardNoAnimState, which is based on HardState, the buff chooses the animation.
+// A buff has interrupted the avatar. HardState plays the animation "Hard", HardNoAnimState the buff's own animation.
 extern const State HardState, HardNoAnimState;
 
 // States of CurLiveStateMachine: the condition of an avatar

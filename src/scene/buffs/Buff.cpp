@@ -19,7 +19,7 @@ namespace {
 // A value of an avatar that buffs can change.
 struct BuffStat {
   float SecondaryAttribs::*Amount;  // the amount of the change, in the buff's row
-  float Avatar::*Base;              // if the change is relative, it is a fraction of this
+  float Avatar::*Base;              // the base value; relative changes are fractions of it
   float Avatar::*Current;           // the value to change
   const char* TextKey;              // key of the value's name, for the text that floats up
   bool CanFall;                     // whether buffs may also reduce it
@@ -40,7 +40,7 @@ constexpr BuffStat BuffStats[] = {
     {&SecondaryAttribs::AttSpeed, &Avatar::AttSpeed, &Avatar::CurAttSpeed, "AttSpeed", true},
 };
 
-// If the maximum of mana or food rises, the present amount rises, too. If the maximum falls, the amount is clamped.
+// Adds `amount` to a value of the avatar. If the maximum of mana or food rises, the present amount rises as much.
 void ChangeStat(Avatar& avatar, const BuffStat& stat, float amount) {
   avatar.*stat.Current += amount;
   const float gain = std::max(amount, 0.0f);
@@ -183,7 +183,8 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
 // Returns how many HP a tick restores. HPS is the amount per second, and AffectTick is the time between two ticks.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
-  return OwnerSkill ? OwnerSkill->TotalDamage() : 0;  // a negative HPS stands for the skill's damage value
+  // If HPS is negative, the buff heals by the skill's damage value.
+  return OwnerSkill ? OwnerSkill->TotalDamage() : 0;
 }
 
 // Changes the avatar as the buff's table row says, and collects texts about the changes in `tips`.
@@ -263,7 +264,7 @@ void Buff::UndoChanges() {
     const bool was_applied = applied.States & (1u << state.Value);
     if (was_applied) target.ReleaseBuffStateType(BuffStateType(state.Value));
   }
-  // OutOfControl is the object that could not act because of this buff. Usually, that is the target.
+  // OutOfControl is the unit or building that could not act during the buff.
   if (applied.OutOfControl) applied.OutOfControl->ReleaseOutOfControl();
 }
 
@@ -289,8 +290,8 @@ void Buff::ReleaseBuff() {
 
 // --- effects ---
 
-// The object below which the buff's effect is shown: the part of the model that EffectPointName names, or else the
-// whole model.
+// Returns the parent object for the buff's effect: the part of the target's model that EffectPointName names, or else
+// the whole model.
 SceneObject* Buff::EffectRoot() const {
   if (EffectPointName == "Bip" || EffectPointName == "bip") return TargetBehavior->GetModelRoot();
   if (!EffectPointName.empty()) {
@@ -315,7 +316,7 @@ void Buff::PlayEffectBuff() {
   if (ends_by_itself) {
     TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));
   } else {
-    // ShowInTurn may start an effect after the buff has ended. Nobody would then remove an effect without a duration.
+    // An effect without a duration must start at once. If it started after the buff's end, nothing would remove it.
     show();
   }
 }
@@ -337,12 +338,12 @@ void Buff::ClearEffects(bool also_timed) {
   if (const Ref<EffectBase> countdown = std::exchange(m_cur_effect_countdown, nullptr)) countdown->RemoveEffect();
 }
 
-// The buff is destroyed together with its target. If the buff has stopped another unit, that unit can act again.
+// The buff is destroyed together with its target.
 void Buff::Destroyed() {
   if (!MyData || HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;
   ClearEffects(/*also_timed=*/false);
-  TargetRef& held = m_applied.OutOfControl;
+  TargetRef& held = m_applied.OutOfControl;  // not always the target: BuffNinja holds an enemy
   if (held && !held->IsDying()) held->ReleaseOutOfControl();
   OnBuffDestroy(*this);
 }

@@ -31,7 +31,7 @@ const Building* EnemyHomeOf(const Avatar& avatar) {
 
 }  // namespace
 
-// Heals. The base class does all of that, from the values of the buff's row.
+// Heals its target, which the base class Buff can already do.
 class BuffHeal : public Buff {};
 COMPONENT(BuffHeal)
 
@@ -196,7 +196,7 @@ class BuffStone : public Buff {
 };
 COMPONENT(BuffStone)
 
-// Prevents the target from acting, and usually throws it into the air.
+// Prevents the target from acting, and can also shake its model.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();

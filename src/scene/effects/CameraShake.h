@@ -4,7 +4,7 @@
 
 #include "platform/scene/Component.h"
 
-// Shakes the background and the figures of the world. They follow the movement of the TweenPosition on the same object.
+// Shakes the background and the avatars of the world, with the movement of this object's TweenPosition.
 class CameraShake : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

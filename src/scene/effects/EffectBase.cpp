@@ -17,8 +17,8 @@ void DestroyInnerEffects(EffectBase& outer) {
   }
 }
 
-// A TweenAlpha can only fade widgets and panels. If the object contains a TweenAlpha and is neither, it becomes a
-// panel.
+// A TweenAlpha can only fade widgets and panels. Adds a Panel to an object that has a TweenAlpha, but no Widget or
+// Panel.
 void LetItFade(SceneObject& object) {
   const bool is_fadeable = object.Get<Widget>() || object.Get<Panel>();
   if (!is_fadeable && object.GetBelow<TweenAlpha>()) object.Add<Panel>();
@@ -26,7 +26,7 @@ void LetItFade(SceneObject& object) {
 
 }  // namespace
 
-// Prepares the effect. Its movements start later, in Start, when the creator has put it in its place.
+// Prepares the effect. Its movements start later, in Start, when the effect is in its place.
 void EffectBase::Created() {
   RememberPlace();
   if (Particles) Particles->SetEmitting(false);
@@ -51,8 +51,7 @@ void EffectBase::RememberPlace() {
 
 // Shows the effect, after its delay if it has one.
 void EffectBase::Start() {
-  // The creator has put the effect in its place by now. Its movements start from there, and the effects in
-  // ChildEffectList appear there.
+  // The effect is in its place now. Its movements and its child effects start from this place.
   RememberPlace();
   StartMotions();
   if (DelayTime > 0) {
@@ -61,8 +60,7 @@ void EffectBase::Start() {
   } else {
     Begin();
   }
-  // Creates the effects that the template names in ChildEffectList. They do not wait for this effect's DelayTime. They
-  // are created after the call of SetEnable(false), which would remove them.
+  // Must come after SetEnable(false), which removes child effects.
   CreateChildList();
 }
 

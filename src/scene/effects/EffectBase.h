@@ -58,7 +58,7 @@ class EffectBase : public Component {
   Ref<Label> UILabelNums;
   Ref<Sprite> UISpriteIcon;
   SoundClip AudioClipStart;
-  // In battles, an effect with a TweenAlpha gets a Panel if it needs one to fade. NoPanel prevents that.
+  // In battles, effects can get a Panel, so that a TweenAlpha can fade them. NoPanel prevents that.
   bool NoPanel = false;
   Template<SceneObject> PrefabChild;                   // created as a child of this object, so it moves with it
   std::vector<Template<SceneObject>> ChildEffectList;  // further effects, created as siblings of this object

@@ -23,8 +23,8 @@ class EffectManager : public Component {
     const SceneObject* Original;
   };
 
-  // Both return null if the template or the parent is missing. With is_loc, `pos` is relative to the parent, otherwise
-  // it is a world position.
+  // CreateEffect returns null if the template or the parent is missing. `pos` is relative to the parent if is_loc is
+  // true, otherwise it is a world position.
   static EffectBase* CreateEffect(Kind effect, SceneObject* parent);
   static EffectBase* CreateEffect(Kind effect, SceneObject* parent, const Vec3& pos, bool is_loc = true);
   // Loads the template ahead of its first use.

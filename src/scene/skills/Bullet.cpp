@@ -163,7 +163,8 @@ void Bullet::FallOnto(Vec2 aim, float angle) {
     return;
   }
   const float height = GetLocalPosition().y - m_floor_y;
-  if (height <= LowestFall) return;  // keeps its gravity, and may land before the aim
+  const bool is_near_ground = height <= LowestFall;
+  if (is_near_ground) return;  // the projectile keeps its usual gravity, and may fall short of the target
   const float seconds = m_target_dist / m_fly_speed;
   m_gravity = 2 * height / (seconds * seconds);  // so that it reaches the ground at the aim
 }
@@ -225,7 +226,6 @@ void Bullet::Fly(float seconds) {
 
   const bool is_mine = Row().IsTimer;
   if (is_mine) {
-    // A thrown mine usually lands above, when it reaches the ground.
     if (HasLeftField() || IsLaidDown()) Land();
     return;
   }

@@ -9,8 +9,7 @@
 struct SkillData;
 struct UnitFilter;
 
-// A projectile that carries a skill to its targets: an arrow, a bomb, or the invisible reach of a blow. Most
-// projectiles explode where their flight ends.
+// A projectile of a skill, such as an arrow or a bomb. Even a blow hits its targets with an invisible projectile.
 class Bullet : public GameBehaviour {
  public:
   ENUM(BulletStep, None, Fly, Explode, WaitExplode, Destroy)

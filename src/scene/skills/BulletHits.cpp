@@ -66,7 +66,7 @@ void Bullet::HitTouchedUnits(Targets& hits) {
   const Vec2 here = GetLocalPosition();
   // The search only finds hidden units (ghosts) if the shooter is a building or fights from a distance.
   const UnitFilter filter = ReachableUnits(/*include_ghost=*/Shooter().LongShot());
-  // Not RemainCount, because the search also finds units that the projectile has hit before.
+  // Asks for the full number of targets, because the search also finds units that the projectile has hit before.
   const int max_count = Row().AffectNums;
   for (Avatar* unit :
        CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
@@ -194,7 +194,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill for friends may also have buffs for enemy buildings.
+    // A skill for friends can also affect an enemy building.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
@@ -257,7 +257,8 @@ void Bullet::StepExplosion(float seconds) {
   const float tick_time = Row().TickTime > 0 ? Row().TickTime : DefaultTickTime;
   if (m_cur_tick_time < tick_time) return;
   m_cur_tick_time = 0;
-  // A skill without an area first hits its earlier targets again. If none of them is alive, it looks for new ones.
+  // Unless the skill affects an area, it hits its earlier targets again. If none of them is left, it looks for new
+  // targets.
   const bool affects_area = OwnerSkill->Explosion;
   const Targets earlier_targets = affects_area ? Targets() : LivingHitTargets();
   if (earlier_targets.empty()) {

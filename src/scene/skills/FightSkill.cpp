@@ -37,7 +37,7 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   OwnerAvatar = owner.AsAvatar();
   OwnerBuilding = owner.IsBuilding() ? static_cast<Building*>(&owner) : nullptr;
   MyData = &row;
-  // A hero who does not stand on the field (ShowHero is false) aims his skills at a place.
+  // SelectTarget (the skill is aimed at a place) is true for heroes who do not stand on the field.
   SelectTarget = owner.IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   if (parent_skill) Object().SetParent(&parent_skill->Object());
 
@@ -84,7 +84,7 @@ void FightSkill::GrowByGrade() {
   MaxTotalDamage += growth->MaxTotalDamage * grades;
 }
 
-// Collects the rows of the skill's buffs, and loads most of its templates now, so that the first use causes less delay.
+// Collects the rows of the skill's buffs, and loads templates ahead of the skill's first use.
 void FightSkill::PrepareForBattle() {
   for (const auto* effect : {&PrefabEffectFire, &PrefabEffectExplosion, &PrefabEffectBullet, &PrefabEffectHit}) {
     effect->Original();  // loads the template
@@ -161,7 +161,7 @@ bool FightSkill::UseSkill(Vec2 pos, bool only_disp, bool in_a_row) {
   return true;
 }
 
-// Resets everything that belongs to one use of the skill, and starts the cool-down.
+// Begins a use of the skill, and starts the cool-down. With `only_disp`, the skill is only shown and hits nothing.
 void FightSkill::BeginUse(GameBehaviour* target, bool only_disp) {
   m_cur_use_step = UseStep::Start;
   m_cur_shooting_step = ShootingStep::None;
@@ -175,7 +175,8 @@ void FightSkill::BeginUse(GameBehaviour* target, bool only_disp) {
   m_cooling_time = CooldownTime;
 }
 
-// Uses the child skills that replace this attack. They can replace the third attack in a row, for example.
+// A child skill can replace an attack of a series, such as the third. Uses the child skills that replace the present
+// attack.
 bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   bool is_triggered = false;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
@@ -186,8 +187,7 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   return is_triggered;
 }
 
-// Uses the skill on the owner's target with a probability of ActionChance. After several failures in a row, chance no
-// longer matters.
+// Tries to use the skill on the owner's target, with a probability of ActionChance.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();
@@ -254,7 +254,7 @@ bool FightSkill::IsUseOver() {
   const SkillData& row = *MyData;
   const bool has_one_shot = row.BulletCount <= 1;
   if (has_one_shot) {
-    const bool is_beam = row.LockTarget;  // a beam also stays in use while it can stay on its target
+    const bool is_beam = row.LockTarget;  // the use of a beam continues while it can stay on its target
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && HoldTarget());
   }
   // A skill with several projectiles stays in use for at least this time: the ShootDelay, and then BulletDelay plus
@@ -280,11 +280,11 @@ bool FightSkill::HoldTarget() {
   return true;
 }
 
-// Returns whether the owner can still shoot. A warrior cannot if he was stunned since he began his attack.
+// Returns false if the owner can no longer shoot, for example because a warrior was stunned during his attack.
 bool FightSkill::CanShootBullet() const {
   const bool is_attack = MyData->MyType() == SkillType::NormalAttack || MyData->MyType() == SkillType::External;
-  // Some skills always shoot, for example those that start when their owner dies.
-  if (!OwnerAvatar || Owner->IsHero() || !is_attack || m_only_disp) return true;
+  const bool can_be_interrupted = OwnerAvatar && !Owner->IsHero() && is_attack && !m_only_disp;
+  if (!can_be_interrupted) return true;
   if (!OwnerAvatar->CurLiveStateMachine.IsIn(NormalState)) return false;  // for example, the warrior is stunned
   // Balloons (QiQiu) need not be in AttackState, because they attack while they fly on.
   return OwnerAvatar->CurActStateMachine.IsIn(AttackState) ||
@@ -331,7 +331,7 @@ Vec2 FightSkill::BulletStart() const {
   return start;
 }
 
-// Ends this use of the skill. If it is a special skill (External), its child skills are used next.
+// Ends this use of the skill. `another_follows` is true if the owner uses the next skill at once.
 void FightSkill::FinishUsingSkill(bool another_follows) {
   constexpr float SecondsOfFade = 1;
   if (m_cur_use_step == UseStep::None) return;
@@ -393,7 +393,7 @@ void FightSkill::TryTickPlus() {
   m_damage_plus += std::max(MyData->DamagePlus, 0.0f);
 }
 
-// Gives the target the buffs that the skill has for friends, for enemies or, with `self`, for the caster himself.
+// Gives the target those of the skill's buffs that are meant for it. With `self`, these are the buffs for the caster.
 void FightSkill::AttatchBuffs(GameBehaviour& target, bool self) {
   if (target.CurHP() <= 0) return;
   TargetType relation = target.Team == Owner->Team ? TargetType::Friend : TargetType::Enemy;

@@ -45,11 +45,10 @@ class FightSkill : public Component {
   float Cost = 0, CooldownTime = 0, FlytDistanceMax = 0;
   int TargetTypes = 0, AvatarTypes = 0;  // bits of TargetType and AvatarType
   bool Explosion = false;                // affects an area, and not only what the projectile touches
-  // If true, projectiles without a target hit what is in their way, and a building that is hit ends the flight.
-  bool CollideTarget = true;
+  bool CollideTarget = true;             // whether projectiles without a target hit what is in their way
 
-  bool SelectTarget = false;  // true: the skill is aimed at a place on the battlefield; false: at a unit or building
-  // A skill of the type OnDamage can be used only once until its owner dies. After that use, IsEnable is false.
+  bool SelectTarget = false;  // despite its name: whether the skill is aimed at a place, not at a unit or building
+  // Skills of the type OnDamage can be used once in each life of their owner. IsEnable is false after that use.
   bool IsEnable = true;
 
   // Returns false during the cool-down, or if a child skill is used instead (see SkillData::ParentID).

@@ -31,7 +31,7 @@ class Equip : public Component {
   const std::vector<Ref<Renderer>>& CurMeshRenders() const { return m_base_mesh_obj_list; }
   void PlayAnimation(std::string_view anim_name, float speed);
   void ChangeAnimSpeed(float speed);
-  void TakeOff();  // destroys the equipment, and shows the replaced parts again
+  void TakeOff();  // destroys the equipment, and shows the body parts that it has hidden
 
  private:
   void Created() override;

@@ -37,6 +37,6 @@ void Horse::UpdateHorseEquip() {
     part.Scale = {1, 1, 1};
     part.Rotation = 0;
   }
-  // The parts that have replaced old ones were moved out of new_model. Hides the parts that are left in it.
+  // Hides what is left in new_model: the parts that have not replaced an old part.
   new_model->Show(false);
 }
