@@ -99,11 +99,11 @@ SceneObject* FightSkill::FindShootPoint() const {
 Vec2 FightSkill::PositionOf(SceneObject* part) const {
   const SceneObject& owner = Owner->Object();
   if (!part || !part->IsBelow(&owner)) return {Owner->CurPos().x, Owner->CurPos().y};
-  // Models off the screen may have an old pose. Updates it, so that the position does not depend on what is visible.
+  // Updates the poses before the position is read, because a model off the screen may still have an old pose.
   for (const SceneObject* each = part; each != &owner; each = each->Parent()) {
     if (ClipPlayer* player = each->Get<ClipPlayer>()) player->Pose();
   }
-  // Converts the origin of the part into the coordinates in which the owner's position is given.
+  // Converts the part's origin into the coordinates of the owner's parent.
   Vec2 position;
   for (const SceneObject* each = part; each != owner.Parent(); each = each->Parent()) {
     position = each->LocalPlacement()(position);

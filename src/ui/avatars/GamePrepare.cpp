@@ -42,7 +42,7 @@ void GamePrepare::Start() {
 
 // Begins the game when the server has sent the new chief. If the chief could not be created, lets the player try again.
 void GamePrepare::ListenToReplies() {
-  // If the server has refused the request (is_confirmed is false), the next listener lets the player try again.
+  // If is_confirmed is false, OnRequestFailed follows, and its listener lets the player try again.
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
     const bool has_chief = TryEnterGame();
     const bool is_confirmed_chief_missing = is_confirmed && !has_chief;
@@ -127,7 +127,7 @@ void GamePrepare::StopWaiting() {
   CommonNetwork::CloseConnecting(*this);
 }
 
-// Lets the player try again to create a chief. Also requests the tribe's data, in case the server has created one.
+// Enables the button "continue" again, and requests the tribe's data. If they contain a chief, the game begins.
 void GamePrepare::ReloadTribe() {
   StopWaiting();
   TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID);
@@ -139,7 +139,7 @@ bool GamePrepare::TryEnterGame() {
   const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
   if (!chief) return false;
   StopWaiting();
-  std::string name = chief->Name;           // a copy, because ChangeName may shorten it
+  std::string name = chief->Name;
   tribe->ChangeName(name, /*force=*/true);  // force: even if the player may not change the name any more
   SceneChange::LoadScene(NextSceneName);
   return true;

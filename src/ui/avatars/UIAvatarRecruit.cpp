@@ -24,7 +24,7 @@ UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(int proto_id, const RecruitView&
   return Replace<UIAvatarRecruit>(proto_id, view);
 }
 
-// Presents the tribe's avatar with this row id. Closes the panel at once if the tribe has none.
+// Presents the tribe's avatar of the kind `proto_id`. Closes the panel if the tribe has no such avatar.
 void UIAvatarRecruit::Create(int proto_id, const RecruitView& view) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   AvatarInst* avatar = tribe ? tribe->FindAvatarInstByProtoID(proto_id) : nullptr;
@@ -43,11 +43,11 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   SetText(UILabelInfo, row->Info);
   SetText(UILabelName, row->Name);
   CreateAttribItems(avatar_inst);
-  // SkillID1 of warriors and bosses is their normal attack.
+  // SkillID2 of warriors and bosses is their special skill, and SkillID1 is their normal attack.
   const int special_skill = row->SkillID2;
   if (MySkillItem) MySkillItem->Create(&avatar_inst, special_skill);
   const EffectBase* opening_effect = EffectManager::CreateEffect(PrefabEffectStart, &Object());
-  if (opening_effect) ShowSkillInfo();  // lets the skill fade in; without an effect, it is visible from the start
+  if (opening_effect) ShowSkillInfo();  // the skill fades in together with the effect
   Common::PlaySound(AudioClipRecruit);
   After(0, &UIAvatarRecruit::CreateAvatarItem);  // the avatar's figure appears one frame after the texts
 }
@@ -62,7 +62,7 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
                                  {"DPS", CeilToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
                                  {"MoveSpeed", CeilToInt(avatar.CurMoveSpeed())},
                                  {"AttSpeed", CeilToInt(avatar.CurAttSpeed())}};
-  // CurCost is the food that a warrior costs in battle. For a boss, it is his full power instead, so it is not listed.
+  // For a boss, Cost is the highest power that he can have, not a price.
   if (avatar.Type != AvatarType::Boss) attribs.push_back({"Cost", avatar.CurCost()});
   attribs.push_back({"SpawnCount", avatar.MyData()->Space});
   RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, attribs,
@@ -71,8 +71,8 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
                                         });
 }
 
-// Fades in the avatar's skill. The button ignores taps at first, because players may still be tapping on the last
-// panel.
+// Fades in the avatar's skill. UIBtnContinue ignores taps at first, because the player may still be tapping on the
+// previous panel.
 void UIAvatarRecruit::ShowSkillInfo() {
   if (!MySkillItem) return;
   if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsUntilSeen>();

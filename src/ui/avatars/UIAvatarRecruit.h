@@ -13,7 +13,7 @@ class UIHomeSkillBlock;
 // Presents an avatar that has joined the tribe, with attributes and skill.
 class UIAvatarRecruit : public UIGameBehavier {
  public:
-  // Raised in this order when the panel closes. The avatar is null if the tribe does not have it.
+  // When the panel closes, it raises these three events in this order. The avatar is null if Create has found none.
   Event<AvatarInst*> OnAvatarRecruitFinish;
   static inline Event<AvatarInst*> OnUIAvatarRecruitFinish;
   Event<UIAvatarRecruit&> OnAvatarRecruitFinishFromBattleResult;

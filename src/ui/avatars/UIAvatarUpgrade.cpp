@@ -144,8 +144,7 @@ void UIAvatarUpgrade::PlayOpeningEffect() {
   EffectManager::CreateEffect(*effect, &Object());
 }
 
-// Compares the attributes at the previous grade with the present ones. Only the present ones include equipment and
-// other bonuses.
+// Compares the attributes at the previous grade with the present ones.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
   const int old_grade = AddSaturating(avatar.Grade, -1);
@@ -171,8 +170,7 @@ void UIAvatarUpgrade::ShowStarUp() {
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs, ValuesAtStar(avatar, old_stars, old_age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  // Stars and rebirths only increase what each upgrade adds. At grade 1, a text explains why no attribute has changed
-  // yet.
+  // Stars and rebirths increase what each grade above 1 adds to the attributes. At grade 1, a text explains this.
   SetShown(UILabelGradeTips, avatar.Grade == 1);
   SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
   // A template can show the stars in these two lists of sprites or in the two grids. Missing parts are skipped.
@@ -197,7 +195,7 @@ void UIAvatarUpgrade::ShowIcons() {
 
 // --- the skills of a hero ---
 
-// Lists the skills that had a button in the battle, then the hero's other skills as newly learnt, then locked skills.
+// Lists the hero's skills: first those that had a button in the battle, then new skills, then locked skills.
 void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   constexpr float SkillHeight = 150, DelayPerSkill = 0.3f;
   if (!SkillRoot || !PrefabSkillIcon) return;
@@ -211,14 +209,14 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   for (const int id : battle_skill_ids) {
     if (is_unlisted(id)) CreateSkillIcon(id, SkillRoot.Get(), add_to_list(id));
   }
-  // The panel does not know which skills are new, and presents all that had no button in the battle.
+  // Skills of the hero that had no button in the battle are presented as new.
   float delay = 0;
   for (const int id : m_avatar_inst->CurSkillIDs) {
     delay += DelayPerSkill;
     if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
-  // Shows further skills of the hero's table row as locked. If two skills are listed already, the first two of the row
-  // are skipped.
+  // Lists skills that the hero has yet to learn as locked. Assumes that the skills listed so far are the first ones in
+  // his table row.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   const std::size_t skipped_places = listed.size();
   for (std::size_t i = skipped_places; i < learnable.size(); ++i) {

@@ -19,7 +19,7 @@ class UIAvatarUpgrade : public Component {
 
   enum class Reached { NewGrade, NewStar };
   void Create(AvatarInst& avatar_inst, Reached reached);
-  // Lists the hero's skills. Those that are not in `battle_skill_ids` are presented as newly learnt.
+  // Lists the hero's skills. A skill that had no button in the battle (`battle_skill_ids`) is presented as new.
   void ShowSkills(const std::vector<int>& battle_skill_ids);
   void OnClickClose() { Object().Destroy(); }
 

@@ -12,7 +12,7 @@ class UIEquipItem : public Component {
   // single piece of equipment that an avatar has (EquipInst).
   void Create(const EquipData& edata);
   void Create(int equip_id, SceneObject* father = nullptr);
-  void Create(SceneObject* father, int equip_inst_id);  // for armour, hair and weapons: shows the type, not the name
+  void Create(SceneObject* father, int equip_inst_id);
   void Create(const EquipInst& inst, SceneObject* father, bool show_cover);
   void Create(int equip_id, SceneObject* father, bool show_cover);
 

@@ -122,7 +122,7 @@ void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
   m_is_trying_a_horse = false;
 }
 
-// Switches between the chief's figure and an overview of his equipment, which takes its place.
+// Shows an overview of the chief's equipment instead of his figure, or the figure again.
 void UIHero::OnClickOverView() {
   m_is_figure_shown = !m_is_figure_shown;
   FadeFigure(m_is_figure_shown);

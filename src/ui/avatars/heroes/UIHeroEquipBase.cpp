@@ -23,7 +23,7 @@ void UIHeroEquipBase::Start() {
   OnUIHeroEquipBaseOpened(*this);
 }
 
-// Lists the equipment of the avatar. A badge marks pieces that can be upgraded or, on the page for evolutions, evolve.
+// Lists the avatar's equipment. Badges mark the pieces that the player can improve on this page.
 void UIHeroEquipBase::Create(AvatarInst& avatar_inst) {
   MyInst = &avatar_inst;
   m_item_list.Rebuild(PrefabUIEquipItem, ItemRoot, MyInst->EquipInstList(),

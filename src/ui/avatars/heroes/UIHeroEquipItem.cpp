@@ -30,8 +30,7 @@ void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const Eq
   });
 }
 
-// Returns the last attribute that the piece of equipment raises, and how much more it adds at `grade` than at
-// `old_grade`.
+// Returns the last attribute in the equipment's list that is above 0, and its gain from `old_grade` to `grade`.
 std::pair<AttribType, int> GainOfLastAttrib(const EquipData& equip, int old_grade, int grade) {
   const EquipAttribs before = Common::GetEquipAttribs(equip, old_grade), now = Common::GetEquipAttribs(equip, grade);
   for (std::size_t last = now.size(); last-- > 0;) {
@@ -102,7 +101,7 @@ void UIHeroEquipItem::ShowUpgrade() {
 void UIHeroEquipItem::ShowEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
-  const std::string obstacle = ObstacleToEvolution(next);  // "" if only the price has to be paid
+  const std::string obstacle = ObstacleToEvolution(next);
   const bool is_button_shown = obstacle.empty();
   SetText(UILabelUnLockEvo, obstacle);
   SetShown(UILabelUnLockEvo, !is_button_shown);
@@ -111,8 +110,7 @@ void UIHeroEquipItem::ShowEvolution() {
   if (UIBtnEvolution && is_button_shown) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(PayWith::Goods));
 }
 
-// Returns the text that says why the piece cannot evolve, or "" if only the price has to be paid. `next` is null after
-// the last evolution.
+// Returns the text that says why the equipment cannot evolve, or "" if it can. Does not check the price.
 std::string UIHeroEquipItem::ObstacleToEvolution(const EquipEvolutionData* next) const {
   const std::string lock_of_tab = UIBtnEvolution ? Cards::LockOfHeroTab("PrefabUIHeroEquipEvo") : "";
   if (!lock_of_tab.empty()) return lock_of_tab;
@@ -189,15 +187,15 @@ void UIHeroEquipItem::OnClickEvolution() {
 
 // --- changes of equipment ---
 
-// Updates the widget even if a different piece was upgraded, because the upgrade has used up goods.
+// Called after every upgrade of equipment. The upgrade may have used up goods that the shown piece needs, too.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade
   if (&equip != MyInst || !MyData) return;
   CelebrateUpgrade(MyData->Icon);
-  // Only the details on the page for upgrades have this button. Only there, a text with the gain floats up.
-  const bool is_on_upgrade_page = static_cast<bool>(UIBtnQuickUpgrade);
-  if (!is_on_upgrade_page || !UISpriteIcon) return;
+  // Two widgets can show the upgraded piece. The gain only floats up from the widget with UIBtnQuickUpgrade.
+  const bool has_quick_upgrade = static_cast<bool>(UIBtnQuickUpgrade);
+  if (!has_quick_upgrade || !UISpriteIcon) return;
   const auto [attrib, gain] = GainOfLastAttrib(*MyData, old_grade, m_grade);
   if (gain <= 0) return;
   Common::CreateFloatUpText(&UISpriteIcon->Object(), /*delta=*/{}, Texts::Get(attrib.Name()), static_cast<float>(gain));

@@ -44,7 +44,7 @@ class UIHeroEquipItem : public UIHeroItemBase {
   void OnEquipInstUpgrade(EquipInst& equip);
   void OnEquipInstEvolution(EquipInst& equip);
 
-  bool ShowTypeName = false;  // shows the type, such as "weapon", instead of the name of the piece
+  bool ShowTypeName = false;  // shows the type, such as "weapon", instead of the equipment's name
   SoundClip AudioClipClickBody, AudioClipClickWeapon, AudioClipClickOther;
   std::vector<Ref<Sprite>> StarList;
   Ref<UIPriceItem> UIPriceItemQuickUpgrade;

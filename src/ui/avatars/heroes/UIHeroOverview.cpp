@@ -22,7 +22,7 @@ void UIHeroOverview::CreateAttribList() {
                                     fill_last_row);
 }
 
-// Puts a new row below the others. If its template has a motion, the row slides to this place.
+// Puts a new row below the others. A row with a TweenPosition slides there.
 void UIHeroOverview::PlaceLastRow(UIAvatarAttribItem& row) const {
   const Vec3 place = DeltaPosition * static_cast<float>(m_cur_attrib_list.size() - 1);
   row.Object().Position = place;

@@ -90,7 +90,7 @@ void UIHeroSkillBase::DoClickProtoIcon(UIHomeSkillBlock& item) {
   if (CurInfo) CurInfo->Create(MyInst, item.SkillID(), item.MyClasses);
 }
 
-// Called when a skill has evolved, which gives it another id. If the details show this skill, selects its next stage.
+// Called when a skill has evolved. If the panel shows this skill's details, selects the skill's next evolution stage.
 // At present, no skill can evolve: see AvatarInst::EvolutionSkill.
 void UIHeroSkillBase::OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id) {
   const bool is_shown = CurInfo && (CurInfo->SkillID() == old_id || CurInfo->SkillID() == next_id);

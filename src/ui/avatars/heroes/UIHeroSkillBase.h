@@ -6,7 +6,7 @@
 class EffectBase;
 class UIHomeSkillBlock;
 
-// Lists skills that the chief has or can learn, with details of the selected one. Some templates also list its
+// Lists skills that the chief has or can learn. Shows the selected skill's details and, in some templates, the skill's
 // evolution stages.
 class UIHeroSkillBase : public UIHeroContentBase {
  public:

@@ -51,12 +51,12 @@ void UIMyHeroInfo::Destroyed() {
   if (m_ui_option) m_ui_option->CloseUI();
 }
 
-// Draws the buttons for leaving the game above the sign that covers the screen while the game waits for a server.
+// While the game waits for a server, a sign covers the screen. Draws the buttons for leaving the game above this sign.
 void UIMyHeroInfo::Step(float) {
   constexpr int OverTheWaitingSign = 910;
-  const bool is_covered = CommonNetwork::IsConnectingShown() && !m_ui_option;  // open options stay on top
+  const bool is_raised = CommonNetwork::IsConnectingShown() && !m_ui_option;  // raised buttons would cover the options
   for (const Ref<Panel>& each : WaysOut) {
-    if (each) each->SetDepth(is_covered ? OverTheWaitingSign : 0);
+    if (each) each->SetDepth(is_raised ? OverTheWaitingSign : 0);
   }
 }
 

@@ -38,9 +38,9 @@ void ShowFood(UIPriceItem& icon, int product_id, int count) {
 
 void ChangeAmount(UIPriceItem& icon, int units) { ShowFood(icon, icon.ProductID(), icon.Count() + units); }
 
-// The protocol has no request for feeding. The sandbox, the small server that comes with the game, accepts the one for
-// experience instead.
-void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
+// The protocol has no request for feeding. But the sandbox, a small server that comes with the game, accepts food in
+// the request for experience.
+void SendMealToServer(const AvatarInst& boss, const ProductStacks& meal) {
   const bool is_sandbox = !UserOption::Realm.empty();
   if (is_sandbox) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
 }
@@ -80,11 +80,10 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
   return icon;
 }
 
-// Keeps the foods up to date from now on, and shows the boss's power.
+// Shows the power of the boss that the player wants to feed. Keeps the list of foods up to date from now on.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
-  // Shows a dark icon for each attribute.
   for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
     SetColor(UISpriteAttribList[i], Palette::Night);
@@ -189,7 +188,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {
     while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
-    // If some of this food is left, the loop above has ended because the meal can take no more.
+    // Some of this food is left over if the meal can take no more.
     const bool is_meal_complete = food->Count() > 0;
     if (is_meal_complete) break;
   }
@@ -206,7 +205,7 @@ void UIWarriorFeedInfo::OnClickFeed() {
   for (const Ref<UIPriceItem>& each : m_chosen_foods) meal.push_back({each->ProductID(), each->Count()});
   const int stacks_eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (stacks_eaten == 0) return;
-  InformSandbox(*MyAvatarInst, meal);
+  SendMealToServer(*MyAvatarInst, meal);
   // Missions and badges wait for this event. No reply of a server raises it after a meal, so it is raised here.
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, /*ret=*/true, stacks_eaten);
   CloseUI();

@@ -13,7 +13,8 @@ class UIPriceItem;
 class UIWarriorFeedInfo : public UIGameBehavier {
  public:
   static inline Event<UIWarriorFeedInfo&, bool /*opened*/> OnUIWarriorFeedInfoOpened;
-  // The player has tapped on a food to add or remove it. The product is 0 if OnClickQuickFeed has added the food.
+  // The player has tapped on a food to add or remove it. After a tap on UIBtnQuick, which can add several foods, the
+  // product is 0.
   static inline Event<UIWarriorFeedInfo&, int /*product_id*/, bool /*is_add*/> OnUIWarriorFeedInfoSelectProduct;
 
   void Create(AvatarInst& avatar_inst);

@@ -30,8 +30,7 @@ void UIWarriorLevelUpConfirm::Start() {
   UIProductBase::Start();
   Cards::RefreshAfterReplies(*this, [this] {
     const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
-    const bool have_costs_changed =
-        MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_costs;  // "level" means the grade here
+    const bool have_costs_changed = MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_costs;
     // Without new costs, the panel stays as it is, because Create would reset the grade that the player has chosen.
     if (have_costs_changed) Create(*MyAvatarInst);
   });
@@ -47,7 +46,7 @@ void UIWarriorLevelUpConfirm::Destroyed() {
 // warrior experience.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
-  // MyData is the product that the base class, UIProductBase, describes. Here, it is the simplest kind of souls.
+  // The base class, UIProductBase, shows the product MyData. On this panel, that is a kind of souls.
   MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 
@@ -102,11 +101,11 @@ void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
 
 // Upgrades the warrior to the chosen grade, and closes the panel.
 void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
-  const ProductStacks cost = m_costs[m_target_grade];
-  // Cleared first, so that a second tap in the same frame uses nothing.
+  const ProductStacks souls = m_costs[m_target_grade];
+  // Cleared first, so that a second tap in the same frame uses no souls.
   m_costs.clear();
-  if (CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {  // UseExpWater turns the souls into experience
-    AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, cost);
+  if (CanSend() && MyAvatarInst->UseExpWater(souls) > 0) {
+    AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, souls);
     OnUIClickGradeUp();  // raises an event, after which the panel of the warrior updates itself
     if (const SoundPlayer* sound = Get<SoundPlayer>()) sound->Play();
   }

@@ -91,7 +91,7 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   SetEnabled(UIBtnFeed, is_any_selected);
   SetEnabled(UIBtnFeed10, is_any_selected);
   SetShown(UIPriceItemReward2, is_any_selected);  // the price of refining
-  // If the warrior was selected already, his card updates itself, and highlights the attributes that have risen.
+  // The card of a warrior who stays selected updates itself.
   if (MyAvatarItem && is_another) MyAvatarItem->Create(avatar_inst);
   ShowRefund();
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, CostText::WithStock);
@@ -104,7 +104,6 @@ void UIWarriorRecycle::ShowRefund() {
   SetShown(UIPriceItemReward, refund.has_value());
   if (!UIPriceItemReward || !refund) return;
   UIPriceItemReward->Create(*refund);
-  // The stock has its own label, because "3/10" on a single label would look like a price.
   SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
 }
 

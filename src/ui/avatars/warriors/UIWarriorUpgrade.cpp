@@ -148,7 +148,7 @@ void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
     if (const Avatar* figure = AvatarRoot->MyAvatar()) Common::PlaySound(figure->AudioOnClick);
   }
   ShowTitle();
-  // SkillID1 of warriors and bosses is their normal attack.
+  // SkillID2 of warriors and bosses is their special skill, and SkillID1 is their normal attack.
   const int special_skill = avatar->MyData() ? avatar->MyData()->SkillID2 : 0;
   SetShown(SkillRoot, special_skill > 0);
   if (SkillRoot) SkillRoot->Create(avatar, special_skill);

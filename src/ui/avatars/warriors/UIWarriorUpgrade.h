@@ -28,10 +28,10 @@ class UIWarriorUpgrade : public UIBuilding {
   using UIBuilding::Create;
   void Create(Building* owner, UIWarriorUpMain* owner_ui, AvatarInst& avatar_inst);
   void Create(Building* owner, UIWarriorUpMain* owner_ui, const AvatarData& avatar_data);
-  void Create(Building* owner, AvatarType atype);  // shows the avatar whose card is the first in the strip
+  void Create(Building* owner, AvatarType atype);  // shows the first avatar of this type
 
   void UpdateStatus();
-  void CloseUI() override;            // also closes the list of avatars (owner_ui)
+  void CloseUI() override;            // also closes the list of avatars from which this panel was opened
   void CloseUI(bool leave_owner_on);  // `true`: does not close the list of avatars
   void PlayHighlightEffect(SceneObject* parent);
   void ClearHighlightEffect();

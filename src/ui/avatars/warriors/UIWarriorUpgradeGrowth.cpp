@@ -44,8 +44,8 @@ void UIWarriorUpgrade::OnAvatarStartUpgradeData(AvatarInst* avatar, PayWith, boo
 
 // --- grades ---
 
-// Updates the buttons that upgrade the avatar. UIBtnAvatarUpgrade raises it by one grade, and UIBtnAddExp gives it
-// experience for souls.
+// Updates the buttons that upgrade the avatar: UIBtnAvatarUpgrade raises its grade by one, and UIBtnAddExp spends souls
+// on its experience.
 void UIWarriorUpgrade::UpdateGradeSection() {
   SetShown(UpgradeRoot, !IsTempInst());
   SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
@@ -70,11 +70,11 @@ void UIWarriorUpgrade::UpdateSoulItem() {
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   if (!next) return;
-  // With GoodsAndDiamonds, CanUpgrade does not check the price, only whether the tribe allows the next grade.
+  // With GoodsAndDiamonds, CanUpgrade does not check the price, because diamonds can replace missing goods.
   const bool is_at_limit = !m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
   if (is_at_limit) return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
   const auto upgrade = [avatar = m_avatar_inst](PayWith pay_with) {
-    // Checked again, because the player may have accepted the offer to pay with diamonds much later.
+    // Checked again, because the player may have taken long to accept the offer to pay with diamonds.
     if (avatar->CanUpgrade(PayWith::GoodsAndDiamonds)) AvatarMessages::SubmitAvatarStartUp(avatar->ID, pay_with);
   };
   if (m_avatar_inst->CanUpgrade(PayWith::Goods)) {
@@ -84,7 +84,7 @@ void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   }
 }
 
-// Opens the panel in which the player chooses the new grade.
+// Opens the panel in which the player chooses a higher grade for the avatar, and pays for it with souls.
 void UIWarriorUpgrade::OnClickAddExp() {
   const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
   const bool was_long_press = m_exp_press.TakeClick();  // a long press also ends with a click
@@ -101,14 +101,14 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   m_exp_press.Follow(*this, pressed, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
-    // A press that has used no souls shall count as a tap. TakeClick makes m_exp_press forget that the press was long.
+    // TakeClick resets m_exp_press. So a long press that has used no souls counts as a normal tap.
     if (m_used_soul_count == 0) m_exp_press.TakeClick();
     SendUsedSouls();
   });
 }
 
-// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns whether to go on after
-// that.
+// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns whether the long press can
+// go on with another grade.
 bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
@@ -120,18 +120,18 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
   const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
-  // UseExpWater may hide the pressed button, which calls SendUsedSouls before these souls are counted. With a count of
-  // 0, that sends nothing.
+  // UseExpWater may hide the pressed button, which calls SendUsedSouls too early. With a count of 0, SendUsedSouls
+  // sends nothing.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
   m_used_soul_count = used_before + used_now;
   UpdateStatus();
-  // With GoodsAndDiamonds, CanUpgrade does not check the price.
+  // GoodsAndDiamonds makes CanUpgrade ignore the price: the last souls are used even if they do not buy a whole grade.
   return used_now > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
 }
 
-// Ends the long press on the button for experience, and tells the server how many souls it has used.
+// Ends the long press on UIBtnAddExp, and tells the server how many souls the player has used.
 void UIWarriorUpgrade::SendUsedSouls() {
   m_exp_press.End();
   const int used = m_used_soul_count;
@@ -167,7 +167,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   const ProductStack price = SpiritCost();
   const bool has_price = price.ProtoID > 0;
   const bool is_for_recruiting = IsTempInst();  // an avatar that is not recruited yet has a temporary record
-  // The avatar can only be recruited if it has a price. Its next star is offered even if the star costs nothing.
+  // An avatar without a price cannot be recruited, but a star without a price is free.
   const bool is_offered = is_for_recruiting ? has_price : UpStarData() != nullptr;
   SetText(UILabelReincarnation, m_avatar_inst->Age);  // Age is the number of the avatar's rebirths
   SetShown(UpStarRoot, is_offered);
@@ -194,7 +194,7 @@ void UIWarriorUpgrade::ShowStarTip() {
   }
 }
 
-// Opens the page about the spirits or other goods that it costs to recruit the avatar or to give it another star.
+// Opens the page about the goods that the player needs to recruit the avatar or to buy its next star.
 void UIWarriorUpgrade::OnClickGetSpirit() {
   const ProductData* price = SpiritCost().MyData();
   if (!price) return;

@@ -17,7 +17,7 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
-// The part of UIWarriorUpgrade for the slots around the figure, which hold a warrior's items, and for feeding bosses.
+// The part of UIWarriorUpgrade for a warrior's item slots and for feeding bosses.
 
 void UIWarriorUpgrade::ListenToItems() {
   Listen(AvatarInfo::OnAvatarUseProductInSlot, &UIWarriorUpgrade::OnAvatarUseProductInSlot);
@@ -39,8 +39,8 @@ void UIWarriorUpgrade::UpdateItemSection() {
   UpdateEvoButtonStatus();
 }
 
-// Shows the next step to the warrior's evolution: a button that starts it, a button that fills the slots, or a text
-// that items are missing.
+// Shows a button that lets the warrior evolve, a button that puts items into his slots, or a text that items are
+// missing.
 void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   const bool evolves = !IsTempInst() && m_avatar_inst->Type == AvatarType::Warrior;
   const RoleEvolutionData* next = evolves ? m_avatar_inst->NextEvolutionData() : nullptr;
@@ -97,11 +97,10 @@ void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
 
 // Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  // Only used for its name, "coins", which is also that of MoneyProductID.
-  constexpr int EvoWaterProductID = 52;
+  constexpr int CoinsProductID = 52;
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);
-  if (!has_money) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
+  if (!has_money) return Warn("NotEnoughProduct", Cards::ProductName(CoinsProductID));
   const bool has_money_and_items = m_avatar_inst->CanEvolution(/*check_items=*/true, /*check_money=*/true);
   if (!has_money_and_items) return Warn("NotEnoughItemToEvolution");
   AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, PayWith::Goods);
@@ -116,7 +115,6 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   if (AvatarRoot) AvatarRoot->UpdateMesh();
   Celebrate();
   Avatar* figure = AvatarRoot ? AvatarRoot->MyAvatar() : nullptr;
-  // PlayAndTalk can move the camera to another place afterwards (last_place). On a panel, there is no need for that.
   if (figure)
     figure->PlayAndTalk(/*cheer=*/true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, /*last_place=*/nullptr);
 }

@@ -29,11 +29,10 @@ void UIWarriorFeedItem::UpdateStatus() {
   Object().Show(is_needed);
   if (!is_needed) return;
   const ProductStack& need = row->StorageInstList()[MyIndex];
-  const int received = MyInst->GetProductCountByIndex(MyIndex);  // despite the name, an ID and no amount
+  // GetProductCountByIndex returns a product ID. So this widget, which nothing uses, shows a wrong amount.
+  const int received = MyInst->GetProductCountByIndex(MyIndex);
   if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = received, .ShowCurrent = true});
   SetValue(UISliderNeeds, Fraction(received, need.Count));
-  // UISpriteAttribList has icons of attributes. They are hidden if the avatar needs a product, and only shown if the
-  // table of products has no row for `need`.
   const bool is_unknown_product = !need.MyData();
   for (const Ref<Sprite>& icon : UISpriteAttribList) SetShown(icon, is_unknown_product);
 }
