@@ -42,8 +42,7 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
-// After a new star or an evolution that DevelopManager has requested, writes texts that tell the player what has
-// changed.
+// Subscribes to the events that report a warrior's new star or evolution.
 void DevelopManager::Created() {
   if (!RegisterOrDestroy()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
@@ -155,7 +154,7 @@ void DevelopManager::TryCancelDevelop() {
   constexpr int MostRemarks = 2;
   if (m_idle_remark_count < MostRemarks || !m_is_developing) return;
   m_idle_remark_count = 0;
-  // Has the same effect as a tap on the develop button: warriors are no longer improved automatically.
+  // Switches the automatic improvement of warriors off, like a tap on the develop button.
   if (m_button) m_button->OnClickIcon();
 }
 

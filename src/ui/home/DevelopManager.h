@@ -26,13 +26,12 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
   std::string ShowDevelopTips(bool read_only);
-  // Despite its name, gets no tips. Returns true if no tip is left about the improvement that the speech bubble is
-  // describing.
+  // Returns true if no tip is waiting, or if the next tip is the first about an improvement of a warrior.
   bool TryGetNextNewDevelopTips() const;
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
   // Adds the tips to the log. While automatic improvement is on, the speech bubble will show them, too.
   void SetNewDevelopTipText(const std::vector<std::string>& tips);
-  // Switches the automatic improvement off if the speech bubble has said twice in a row that nothing can be improved.
+  // Switches the automatic improvement of warriors off if the player was told twice in a row that none is possible.
   void TryCancelDevelop();
   WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the develop button
 
@@ -47,7 +46,7 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   bool m_is_developing = false;
   bool m_can_show_tips = false;
-  float m_step_interval = 0;       // the usual time between two attempts to improve a warrior, in seconds
+  float m_step_interval = 0;       // seconds to the next attempt to improve a warrior, unless the last one failed
   float m_seconds_since_step = 0;  // seconds of waiting since the last attempt to improve a warrior
   PendingRequest m_request;        // the request to the server about the last improvement
   int m_awaited_inst_id = 0;       // the warrior whose new star or evolution the server has yet to confirm; or 0

@@ -78,7 +78,7 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
 
 // --- tips ---
 
-// An attribute of warriors that the texts about an improvement can mention, such as HP.
+// An attribute of warriors, such as HP.
 struct ReportedAttribute {
   const char* Key;                     // the key of the attribute's name in the texts
   float SecondaryAttribs::*OfWarrior;  // the field with the warrior's own value
@@ -153,7 +153,8 @@ DevelopTips TipsOfSkill(const DevelopStep& step) {
 
 }  // namespace
 
-// Finds an improvement for the first warrior in the formation that can be improved.
+// Returns an improvement for the first warrior of the formation who can be improved. formation_proto_ids gets the row
+// IDs of all warriors in the formation.
 std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>& formation_proto_ids) {
   formation_proto_ids.clear();
   std::optional<DevelopStep> step;

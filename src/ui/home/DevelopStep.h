@@ -10,8 +10,8 @@
 class AvatarInst;
 class TribeInst;
 
-// Short texts about one improvement of a warrior. Each has the form "text;row ID of the warrior", and the first one
-// also ends in ";NEW".
+// Short texts about one improvement of a warrior, each with his row ID: "text;100500". The first text also ends in
+// ";NEW", which separates it from the texts about the previous improvement.
 using DevelopTips = std::vector<std::string>;
 
 // One improvement of a warrior that the tribe can pay for.
@@ -20,7 +20,7 @@ struct DevelopStep {
 
   Kind What = Kind::Star;
   AvatarInst* Warrior = nullptr;
-  int TargetGrade = 0;     // for Kind::Level: the grade that the warrior reaches
+  int TargetGrade = 0;     // for Kind::Level, which raises the warrior's grade: the new grade
   ProductStacks Products;  // for Kind::Level the souls, and for Kind::Items the items that are spent
   int SkillID = 0;         // for Kind::Skill: the skill that is upgraded
 
@@ -28,8 +28,8 @@ struct DevelopStep {
   // with the row IDs of all warriors in the formation.
   static std::optional<DevelopStep> Find(TribeInst& tribe, std::vector<int>& formation_proto_ids);
 
-  // Improves the warrior and informs the server. `tips` stays empty for a new star or an evolution, which the server
-  // has to confirm first.
+  // Improves the warrior, informs the server, and fills `tips` with texts for the player. A new star or an evolution is
+  // only requested from the server, and `tips` stays empty.
   PendingRequest Take(DevelopTips& tips) const;
   static DevelopTips TipsOfStar(const AvatarInst& warrior);
   static DevelopTips TipsOfEvolution(const AvatarInst& warrior);

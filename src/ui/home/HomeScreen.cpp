@@ -47,7 +47,7 @@
 
 COMPONENT(HomeScreen)
 
-// Opens the panel that belongs to a decoration of the building. `panel` is the template of that panel.
+// Opens a panel for the building. `panel` is the template from which the panel is created.
 UIGameBehavier* UIManager::ShowMakeupOperation(Building& building, const Template<SceneObject>& panel) {
   SceneObject* created = panel.Create(Common::Instance->UILayer());
   if (created) UIManager::IgnoreEarlyTaps(*created);
@@ -122,9 +122,8 @@ int FirstTaskOfType(TaskType type, std::optional<TaskEventType> event = {}) {
   return 0;
 }
 
-// Returns the row ID of the task on the map that stands for the activity of this battle, such as the boss hunt.
+// The battle belongs to an activity, such as the boss hunt. Returns the row ID of this activity's task on the sea map.
 int TaskOfActivity(const BattleInfo& battle) {
-  // Uses the record of the player's part in the activity, because the record of the activity may be gone by now.
   for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false)) {
     if (battle.CurPlayerInst && task->BindID == battle.CurPlayerInst->ProtoID) return task->ID;
   }
@@ -162,7 +161,6 @@ int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeI
 // Returns the place at which the sea map opens after a battle, or nullopt if the player goes back to the village.
 std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe) {
   if (battle.IsReplay) return std::nullopt;
-  // For battles that can be started from the map or from the village: the player returns to where he came from.
   const auto if_from_map = [&battle](MapType type, int target_id) {
     return battle.IsFromMap ? std::optional(MapPlace{type, target_id}) : std::nullopt;
   };
@@ -199,7 +197,7 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
   }
 }
 
-// Called when the village scene has loaded its first village. After most battles, this opens the sea map.
+// Fills the sea map, and opens it if the player returns there after a battle.
 void HomeScreen::OnHomeInitialized() {
   if (UITaskBoardRoot) UITaskBoardRoot->InitialTaskList();
   BattleInfo& battle = BattleInfo::Instance();
@@ -248,13 +246,10 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UITaskBoardRoot->ShowTaskList();
 }
 
-// Returns the curtain that closes before another scene or village appears. While the sea map is open, that is the fog
-// of the map.
 UIFogBoard* HomeScreen::PutUpCurtain() {
   return CurShowMap() && UITaskBoardRoot ? UITaskBoardRoot->PutUpCurtain() : HomeManager::PutUpCurtain();
 }
 
-// Replaces the fog of the sea map by the ordinary curtain, which then opens.
 void HomeScreen::ReplaceMapFogByCurtain() {
   if (!FinishInitialHome || !CurShowMap() || !UITaskBoardRoot) return;
   Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
@@ -332,8 +327,7 @@ void HomeScreen::Arrange() {
 
 // --- messages about what the tribe has gained ---
 
-// Shows a message for each new grade or VIP level, for what recycling brings, for purchases, and for avatars whose
-// training was finished with diamonds.
+// Shows messages about what the tribe has gained, such as a new grade or goods from a purchase.
 void HomeScreen::ListenForGains() {
   Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe, int old_grade, int grade) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade(old_grade, grade);
@@ -376,8 +370,7 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   const Ref<GameBehaviour> building = m_wait_to_reward_target;
   m_wait_to_reward_target = nullptr;
   if (!building) return;
-  // BodyRect contains the width and the height of the building, so this place is the middle of the building.
-  Vec3 place{building->BodyRect.x / 2, building->BodyRect.y / 2, 0};
+  Vec3 place{building->BodyRect.x / 2, building->BodyRect.y / 2, 0};  // the middle of the building
   for (const ProductStack& each : reward_list) {
     EffectBase* drop = EffectManager::CreateEffect(PrefabEffectDropIcon, &building->Object(), place);
     place.y += DistanceOfIcons;

@@ -14,7 +14,7 @@ class UIPriceItem;
 class UITaskBoard;
 class UITribeInfo;
 
-// The panels and buttons of the scene "home", which HomeManager runs, such as the heads-up display and the sea map.
+// Shows the panels and buttons of the scene "home", such as the heads-up display and the sea map.
 class HomeScreen : public HomeManager {
  public:
   static inline Ref<HomeScreen> Instance;

@@ -102,7 +102,7 @@ void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   // EggBreak::Order::HammerID is the product ID of the bomb that breaks the eggs.
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
     std::optional<ProductStack> price = tribe.GetBombPrice(eggs.HammerID, eggs.Group, eggs.Count);
-    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // the player pays with one bomb from the stock
+    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // one bomb pays for any number of eggs
     if (label && price) EggBreak::ShowPrice(*label, *price, is_free);
   };
   show_price(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);
@@ -121,8 +121,7 @@ void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.HammerID = SmallBomb, .Grou
 void UIBombBoard::OnClickBigBomb() { BreakEggs({.HammerID = BigBomb}); }
 void UIBombBoard::BreakGroups(int groups) { BreakEggs(OrderOfGroups(groups)); }
 
-// The god hall that owns this panel breaks the eggs. If the panel has no owner, it sends the request to the server
-// itself.
+// Lets the god hall break the eggs. If there is no god hall, sends the request to the server directly.
 void UIBombBoard::BreakEggs(const EggBreak::Order& eggs) {
   if (MyOwner) {
     MyOwner->TryBreakEgg(eggs.HammerID, eggs.UseItem, eggs.Group, eggs.Count);

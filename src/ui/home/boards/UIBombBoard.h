@@ -9,16 +9,15 @@ class GameBehaviour;
 class TribeInst;
 class UIPriceItem;
 
-// Here the player breaks eggs with bombs, to win what is inside: with small bombs for money, or with big bombs for
-// diamonds. Some bombs are free.
+// Here the player breaks eggs with bombs, and wins what is inside. Small bombs cost money, and big ones cost diamonds.
+// Some bombs are free.
 class UIBombBoard : public UIGameBehavier {
  public:
-  // Panels that open by themselves ignore taps at first. This panel reacts at once, even when it opens again after the
-  // player has broken an egg.
+  // The panel accepts taps at once, even when it opens again by itself after the player has broken an egg.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 
-  void Create(GameBehaviour* owner);  // `owner` is the god hall, or null
+  void Create(GameBehaviour* owner);  // `owner` is the village's god hall, or null if there is none
 
   Ref<BuildingGodHall> MyOwner;
   bool FreeSmall = false, FreeBig = false;
@@ -44,8 +43,7 @@ class UIBombBoard : public UIGameBehavier {
   void OnClickBigBombEx1000() { BreakGroups(100); }
 
   Ref<Label> UILabelFreeTimeSmall, UILabelFreeTimeBig, UILabelFreeSmallTips, UILabelFreeBigTips;
-  // Fields with "Reward" in their names show the guaranteed reward, and the others show the price. "Ex" stands for ten
-  // eggs at once, "Ex100" for 100 and "Ex1000" for 1000.
+  // Guaranteed rewards and prices for breaking one egg, ten eggs ("Ex"), 100 ("Ex100") or 1000 ("Ex1000")
   Ref<UIPriceItem> UIPriceItemSmallBombReward, UIPriceItemSmallBombRewardEx, UIPriceItemBigBombReward,
       UIPriceItemBigBombRewardEx;
   Ref<UIPriceItem> UIPriceItemSmallBomb, UIPriceItemSmallBombEx, UIPriceItemBigBomb, UIPriceItemBigBombEx,

@@ -8,7 +8,7 @@ class BuildingBoss;
 class GameBehaviour;
 class UIAvatarItem;
 
-// Here the player chooses the boss who stands on a pedestal.
+// Here the player chooses a boss to stand on a pedestal.
 class UIBossList : public UIGameBehavier {
  public:
   static inline Event<UIBossList&, bool /*opened*/> OnUIBossListOpened;

@@ -164,7 +164,7 @@ std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& of
   for (BoxInst* offer : offers) {
     for (const ProductStack& price : offer->Prices().value_or(ProductStacks())) {
       const bool is_listed = std::ranges::count(currencies, price.ProtoID) > 0;
-      // Diamonds would be listed twice if a market took elite coins and another currency. No market does so at present.
+      // Assumes that a market with elite coins takes no other currency. Otherwise, diamonds would be listed twice.
       if (!is_listed) currencies.insert(currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
     }
   }

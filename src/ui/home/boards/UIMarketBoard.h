@@ -13,7 +13,7 @@ class BuildingInst;
 class TaskInst;
 class UIPriceItem;
 
-// One offer of a market: goods for a price, which can be bought once.
+// One offer of a market: goods that can be bought once.
 class UIMarketItem : public Component {
  public:
   void Create(BoxInst& inst);
@@ -40,7 +40,7 @@ class UIMarketItem : public Component {
 // day for free and then for diamonds.
 class UIMarketBoard : public UIGameBehavier {
  public:
-  // owner_id is the ID of the table row that describes the market's building or port, not the ID of a record.
+  // owner_id is the ID of the market's building or port in the game's tables.
   void Create(StoreTypeEnum stype, int owner_id);
 
   StoreTypeEnum MyType;

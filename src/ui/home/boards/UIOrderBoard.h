@@ -10,8 +10,7 @@ class UIOrderItem;
 // Shows the tribe's orders as cards in two columns, and beside them the details of the selected order.
 class UIOrderBoard : public UIGameBehavier {
  public:
-  // `opened` is true when the board opens, and also whenever Refresh creates the cards of all orders again later. It is
-  // false when the board closes.
+  // Raised with true when the board opens or creates its cards again, and with false when the board closes.
   static inline Event<UIOrderBoard&, bool /*opened*/> OnOrderBoardOpen;
   // `info` is the part of the board that shows the details of the selected order.
   static inline Event<UIOrderBoard&, UIOrderItem& /*info*/> OnCurrentOrderSelected;

@@ -91,7 +91,7 @@ void UIOrderItem::Created() {
   DoSelect(false);
 }
 
-// Shows the sender, goods and rewards of the order. Each template has only some of the widgets.
+// Shows the sender, goods and rewards of the order.
 void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   OwnerUIOrderBoard = ownerui;
   MyInst = &inst;
@@ -126,7 +126,7 @@ void UIOrderItem::ShowPortrait() {
   UISpriteFromIcon->SetAtlas("Warrior");
   UISpriteFromIcon->SetSprite(PortraitOfSender(*MyInst));
   const Vec2 picture = UISpriteFromIcon->NaturalSize();
-  // Fraction divides its arguments, but returns at most 1. So it returns 1 for the longer side.
+  // The longer side fills the square, because Fraction returns at most 1.
   const float width = m_portrait_size.x * Fraction(picture.x, picture.y);
   const float height = m_portrait_size.y * Fraction(picture.y, picture.x);
   UISpriteFromIcon->SetSize(std::ceil(width), std::ceil(height));
@@ -166,7 +166,7 @@ void UIOrderItem::UpdateProductList() {
   });
   SetEnabled(UIBtnFinish, !lacks_goods);
   const bool is_open = MyInst->MyStatus() == OrderState::None;
-  // Unlike lacks_goods, ValidStorage adds up the counts if the order asks for one product twice.
+  // Doesn't use lacks_goods, which can be wrong if the order lists a product twice.
   SetShown(UISpriteAchieved, is_open && tribe->ValidStorage(products));
 }
 

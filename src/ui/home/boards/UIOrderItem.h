@@ -48,8 +48,7 @@ class ConfirmRejectOrder : public Component {
   OPERATIONS(ConfirmRejectOrder, OnClickConfirm, OnClickClose)
 };
 
-// Shows an order, either as a small card in the list or with all details. Only the template with all details has an
-// AttribRoot.
+// Shows an order, either as a small card in the list or with all details.
 class UIOrderItem : public Component {
  public:
   virtual void Create(UIOrderBoard& ownerui, OrderInst& inst);

@@ -28,9 +28,8 @@ void UIManager::CloseUICheckInBoard() { Close<UITribeCheckIn>(); }
 // Shows one reward of the calendar. It is highlighted if the player can claim it now, and marked if he has claimed it.
 void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel) {
   Superior = panel;
-  // If the player has missed a day, this number is lower than the day of the month.
-  const int day_of_todays_reward = tribe.GetTodayCheckInDays();
-  CanCheckin = day.Days == day_of_todays_reward && !tribe.HasCheckInToday();
+  const int number_of_todays_reward = tribe.GetTodayCheckInDays();
+  CanCheckin = day.Days == number_of_todays_reward && !tribe.HasCheckInToday();
   SetSprite(UISpriteBG, CanCheckin ? "BGBlockToday" : "BGBlockOn");
   SetText(UILabelDays, day.Days);
   SetShown(UILabelVIP, day.VIP > 0);  // from this VIP level on, the reward is doubled
@@ -40,7 +39,7 @@ void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, 
   SetShown(UIPriceItemReward, reward.MyData() != nullptr);
   if (reward.MyData() && UIPriceItemReward) UIPriceItemReward->Create(reward);
   if (reward.MyData() && UIBtnIcon) ReplaceListeners(UIBtnIcon->OnClick, &UITribeCheckInItem::OnClick);
-  const bool is_claimed = day.Days <= day_of_todays_reward && !CanCheckin;
+  const bool is_claimed = day.Days <= number_of_todays_reward && !CanCheckin;
   GetMark(is_claimed);  // despite its name, this function shows or hides the mark
 }
 

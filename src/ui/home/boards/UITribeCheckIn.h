@@ -31,7 +31,7 @@ class UITribeCheckInItem : public Component {
   FIELDS(UITribeCheckInItem, UIBtnIcon, UISpriteBG, UISpriteCover, UILabelDays, UILabelVIP, ObjMark, UIPriceItemReward)
 };
 
-// A calendar with the rewards of this month. The player can claim one a day. If he misses a day, no reward is skipped.
+// A calendar with the rewards of this month. The player can claim one reward a day, in their order.
 class UITribeCheckIn : public UIGameBehavier {
  public:
   static inline Event<UITribeCheckIn&, bool /*opened*/> OnUITribeCheckInOpened;

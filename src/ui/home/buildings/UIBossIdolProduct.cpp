@@ -42,8 +42,7 @@ void UIBossIdolProduct::OnClickRecycle() {
   BuildingMessages::SubmitRecycleStorage(hall->ID, m_product_id, 1);
 }
 
-// An idol is a pedestal on which a boss can stand. If such pedestals already stand in the village, takes the player to
-// the oldest one.
+// Takes the player to the oldest pedestal of this kind in the village, if there is one.
 void UIBossIdolProduct::OnClickPlace() {
   OnClickClose();
   if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(m_product_id);

@@ -113,8 +113,6 @@ void UIBuildingInfo::ShowProperties(const BuildingInst& inst) {
   constexpr float RowHeight = 80;
   const auto fill_row = [this](UICommonAttribItem& row, const PropertyData& property) {
     const auto value = static_cast<float>(property.CurValue), next_value = static_cast<float>(property.UpValue);
-    // Up is the value after the upgrade, from which the row computes the change. Max is the value for which the row's
-    // bar, if it has one, is full.
     row.Create(property.Title, /*icon=*/"",
                {.Cur = value, .Max = next_value, .Up = next_value, .ShowUp = IsShowUpgrade});
     const auto index = m_property_rows.size() - 1;  // `row` is the last one: Rebuild has already added it

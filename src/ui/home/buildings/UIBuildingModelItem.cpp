@@ -11,7 +11,7 @@ COMPONENT(UIBuildingModelItem)
 void UIBuildingModelItem::Create(BuildingInst& building_inst, bool show_upgrade) {
   m_building_inst = &building_inst;
   if (show_upgrade) GenerateRecord(building_inst.ProtoID, building_inst.Grade + 1);
-  for (const int makeup_id : building_inst.Makeups) {  // adds the building's decorations to a generated record
+  for (const int makeup_id : building_inst.Makeups) {  // copies the decorations if the next grade is shown
     if (m_owns_record && makeup_id > 0) m_building_inst->AddMakeup(makeup_id);
   }
   ShowCopy();
@@ -52,8 +52,8 @@ void UIBuildingModelItem::ShowCopy() {
   ShowOnlyGroundPlate(*copy);
 }
 
-// Places the middle of the building's model at the position of this object. A building that consists of several models
-// is shifted by a fixed distance instead.
+// Centres a single model on this object. Brings several models to the same depth, and moves the whole object by a fixed
+// distance. Must only be called once, because the distances would add up.
 void UIBuildingModelItem::CentreModel(Building& building) {
   constexpr Vec3 ShiftForSeveralModels{150, 0, 140};
   building.Object().Position = {};

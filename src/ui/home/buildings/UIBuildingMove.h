@@ -5,9 +5,9 @@
 // Lets the player move a building, and confirm the place of a new one. Closing the panel does not undo the moves.
 class UIBuildingMove : public UIBuilding {
  public:
-  // The panel reacts to taps at once, even if it opens some time after the player has bought a building.
+  // The panel accepts taps at once, because the player expects it after he has bought a building.
   static constexpr bool IsAskedFor = true;
-  // Raised with false only if the panel closes before the player has confirmed the place of a new building.
+  // Raised when the panel opens, and when it closes before the place of a new building is confirmed.
   static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;
 
   void CloseUI() override;

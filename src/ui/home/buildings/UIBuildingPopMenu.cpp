@@ -88,8 +88,7 @@ void UIBuildingPopMenu::Create(Building& owner) {
   if (ButtonRoot) ButtonRoot->Reposition();
 }
 
-// Shows the price of an upgrade, or the tribe grade that the upgrade requires. Shows neither if the building has its
-// highest grade or is under construction.
+// Shows what an upgrade costs or, if the tribe's grade is too low for the upgrade, which grade the tribe needs.
 void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   const BuildingGradeGrowthData* next = inst.IsSite() ? nullptr : inst.NextGradeGrowthData();
   const bool is_pedestal = inst.MyType() == BuildingType::Boss;  // pedestals cannot be upgraded
@@ -144,7 +143,7 @@ void UIBuildingPopMenu::CloseUI() {
 void UIBuildingPopMenu::Destroyed() {
   UIBuilding::Destroyed();
   if (!OwnerBuilding) return;
-  // Keeps the effect that marks the range of the building while the player is moving the building.
+  // While the player moves the building, its range stays marked.
   const bool is_being_moved = OwnerBuilding->CurMoveStep() != Building::MoveStep::None;
   if (!is_being_moved) OwnerBuilding->CloseEffectRange();
 }
@@ -182,7 +181,7 @@ void UIRigthClickMenu::Start() {
   if (position < rightmost_position) AddMoveButton("MoveRightBuilding", Distance, "OnClickMoveRight");
 }
 
-// Adds a button that moves the building. `operation` is the name of a function of another component on this object.
+// Adds a button that moves the building. A tap calls the function named `operation` on this object's components.
 void UIRigthClickMenu::AddMoveButton(std::string_view caption_key, float x, std::string_view operation) {
   Button* button = AddButton(caption_key, x);
   if (button) Listen(button->OnClick, [this, operation] { Object().Send(operation); });

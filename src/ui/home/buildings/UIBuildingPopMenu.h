@@ -45,8 +45,7 @@ class UIBuildingPopMenu : public UIBuilding {
   OPERATIONS(UIBuildingPopMenu, OnClickOperation, OnClickFinishBuildImmediately, OnClickCancelBuild)
 };
 
-// A menu that moves or removes a building. Its object also needs a component with the operations OnClickMoveLeft and
-// OnClickMoveRight.
+// A menu with buttons that move or remove a building.
 class UIRigthClickMenu : public UIBuilding {
  private:
   void Start() override;

@@ -2,7 +2,7 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// Buttons with a badge. More such classes are in BadgeButtons.cpp: only the XML files of the screens name them.
+// Buttons with a badge. More of them are in BadgeButtons.cpp.
 
 // A button that opens the formation of the warriors or of the heroes, depending on MyAvatarType.
 class UIBtnForamtion : public UIPromotionBtn {

@@ -130,8 +130,7 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The title above a market. Its badge shows how many free renewals of the offers are left today. If none is left, the
-// badge can point out an offer that the player can pay for.
+// The title above a market. Its badge shows how many free renewals of the offers are left today.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -167,7 +166,7 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// The title above a pool. Its badge shows how many fishing floats of one kind the tribe has in stock.
+// The title above a pool. Its badge tells whether the tribe has fishing floats that it can use.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

@@ -12,7 +12,7 @@
 
 COMPONENT(UIBtnBuildingTitle)
 
-// Keeps the badge up to date. The title above a building also follows the building's name, state and grade.
+// Subscribes to the events after which the badge or the text has to change.
 void UIBtnBuildingTitle::Created() {
   UIPromotionBtn::Created();
   SetShown(UISpriteLock, false);

@@ -11,9 +11,9 @@ class Building;
 // badge counts.
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
-  // Raised when a title gets its building or is destroyed, but only if the title can show the arrow for upgrades.
+  // Some titles can show an arrow that means "can be upgraded". Raised when such a title is created or destroyed.
   static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;
-  // Raised by each title when the tribe has reached a new grade
+  // Raised after a building's title was updated because the tribe has reached a new grade
   static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;
 
   // Binds the title to its building. If the title is a child of the building, that happens automatically.
@@ -32,12 +32,11 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   void Created() override;
   void Destroyed() override;
 
-  // Called at a tap, unless the building belongs to another tribe or raiders are in the village.
+  // Called when the player taps the button, unless its building belongs to another tribe or raiders are in the village.
   virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }
 
   BuildingInst* Record() const;
-  // Opens the panel of this button if the village has a building with the row ID building_id. Otherwise warns the
-  // player.
+  // Opens this button's panel if the village has a building of this kind. Otherwise warns the player.
   void ClickIfBuildingExists(int building_id);
 
   Ref<Sprite> UISpriteBG;

@@ -207,7 +207,7 @@ void UIBtnCorner::Insert(UIPromotionBtn& entry) {
   UpdateTotalNums();
 }
 
-// Moves each entry at `index` or behind it by one place, to make room for a new entry.
+// Moves all entries with this or a higher index by one place, to make room for a new entry.
 void UIBtnCorner::MakeRoom(PromotionType type, int index) {
   constexpr float Pull = 9;  // strength of the spring
   for (const Ref<UIPromotionBtn>& each : m_prom_btns[type]) {
@@ -222,9 +222,8 @@ void UIBtnCorner::MakeRoom(PromotionType type, int index) {
   }
 }
 
-// When the player's tribe reaches a new grade, the entries that the grade unlocks appear in the middle of the screen.
+// When the player's tribe reaches a new grade, shows the newly unlocked menu entries in the middle of the screen.
 void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade) {
-  // During a visit, the badge of the map button (UIBtnMap) is about the visited tribe.
   if (Concerns(tribe)) UpdateStatus();
   const bool is_players_tribe = tribe.ID == AccountInfo::TribeInstID;
   if (!is_players_tribe) return;
@@ -256,12 +255,11 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   Tween& flight = TweenPosition::Begin(entry->Object(), FlightSeconds, place);
   co_await Seconds(FlightSeconds);
   if (!entry) co_return;
-  // Stops the tween: it might move the entry once more after MakeRoom has moved the entry aside.
   flight.Stop();
   entry->Object().Position = place;
 
   const bool is_menu_still_open = flies_to_open_menu && m_show_corner_menu;
-  // If the player has opened the menu in the meantime, it already contains an entry for the same panel.
+  // Opening the menu creates all its entries. The new entry is only needed if the menu has been open all the time.
   if (is_menu_still_open && !HasEntry(m_prom_btns[type], entry->MyData())) {
     Insert(*entry);
   } else {
@@ -271,7 +269,7 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
 
 // --- derived classes ---
 
-// Returns the number for the badge of the folded menu. That is the number of one entry, not the sum of all.
+// Returns 0 if no menu entry has a number on its badge. Otherwise returns one of these numbers, not their sum.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {
@@ -297,7 +295,6 @@ bool UIBtnCornerHome::WasLeftOpen() const {
   return IsForDevelopment() ? option.EnableDevelopMenu() : option.EnableCornerMenu();
 }
 
-// Tells apart the two menus on the heads-up display. The game saves for each of them whether it is open.
 bool UIBtnCornerHome::IsForDevelopment() const { return IndexOfType(PromotionType::Develop) < PromTypeList.size(); }
 
 void UIBtnMap::OnClickIcon() {
