@@ -25,7 +25,7 @@ Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is
   last_display = CommonManager::CurDateTime();
 }
 
-// Estimates when the player began the action that has brought the rewards.
+// Estimates when the player began the action that is rewarded now. Warriors who joined the tribe earlier are not new.
 Newcomers::Newcomers() {
   constexpr float LongestReply = 30;  // seconds from the tap to the rewards, with the animation in between
   const DateTime now = CommonManager::CurDateTime(), previous_display = last_display;
@@ -56,11 +56,9 @@ UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;
   reward = Receive(won);
-  // Tells UIManager whether the player has asked for the screen that opens below. If not, the screen ignores taps at
-  // first.
+  // If m_is_asked_for is false, the warrior's screen ignores taps at first.
   const Touches::ByPlayer by_player(m_is_asked_for);
-  // If the rewards contain another warrior, his screen opens when the player has closed this one by a tap. So the
-  // player has asked for that screen.
+  // The next warrior's screen reacts to taps at once, because it opens after the player has closed this one.
   m_is_asked_for = true;
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);

@@ -28,8 +28,6 @@ void UIItemMakeSlot::Create(int product_id, int count, int currents) {
 
 // Shows the name, place and picture of a task, and a lock if the task is not open yet.
 void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
-  // OnClickItem uses m_product_id and m_slot to let the player return from the map to the warrior who needs the
-  // product.
   m_product_id = product_id;
   m_slot = slot;
   m_task_data = DataBank().TaskDB.Find(task_id);

@@ -38,8 +38,7 @@ class UIItemTaskSlot : public Component {
 
  private:
   void ShowLock();
-  // True if the task is a battle of an expedition. It opens again with each expedition to its island.
-  bool IsExpedition() const;
+  bool IsExpedition() const;  // whether the task is a battle of an expedition to an island
   bool IsOpen() const;
   std::string PlaceName() const;
   void OnClickItem();

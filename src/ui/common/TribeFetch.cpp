@@ -46,7 +46,7 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   FinishIfComplete();
 }
 
-// Stops waiting for this tribe, unless it lacks records that the reply to the request will bring.
+// Stops waiting for a tribe that has arrived as the reply to its request, or with all the records that are needed.
 void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
   const auto waiting = m_pending.find(tribe.ID);
   if (waiting == m_pending.end()) return;

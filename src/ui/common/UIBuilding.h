@@ -23,7 +23,7 @@ class UIBuilding : public UIGameBehavier {
 
  protected:
   void Created() override;
-  virtual void OnBuildingInstUpgrade(BuildingInst& inst);  // called for every upgrade, also of other buildings
+  virtual void OnBuildingInstUpgrade(BuildingInst& inst);  // `inst` can be any building, not only the panel's own
 
   BuildingInst* OwnerInst() const;  // null if the building or its record is gone
   bool IsOwnerInst(int building_inst_id) const;
@@ -44,7 +44,7 @@ class UIBuildingItem : public Component {
   virtual void Create(Building* owner, UIBuilding* owner_ui, int id);
 
   bool Enable() const { return m_cur_enable; }
-  void SetEnable(bool enable);  // a disabled item is dark and ignores long presses
+  void SetEnable(bool enable);  // a disabled item is dark; it reacts to taps, but not to long presses
   virtual void SetVisible(bool visible);
   virtual void DoFlashing();  // lets the building flash, not the item
   virtual void FinishFlashing();

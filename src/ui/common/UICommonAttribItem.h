@@ -27,8 +27,7 @@ class UICommonAttribItem : public Component {
   void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
-  // An optional second label. With AttribNumbers, it shows the change, such as "+2", if ShowUp is set, and otherwise
-  // the value.
+  // An optional second label: for the change, such as "+2", if AttribNumbers::ShowUp is set, otherwise for the value.
   Ref<Label> UILabelValueMax;
 
  protected:

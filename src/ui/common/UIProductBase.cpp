@@ -99,7 +99,7 @@ void UIProductBase::ShowExtPage() {
   SetShown(UITweenerExtBG, true);
 }
 
-// Goes back to the product that the second page showed before, or closes the page if there is none.
+// Returns from an ingredient to the product that is made from it, or from the product to the main page.
 void UIProductBase::OnClickReturn() {
   if (!m_stack_items.empty()) return OnClickNaviItem(m_stack_items.back());
   UpdateStatus();
@@ -109,7 +109,7 @@ void UIProductBase::OnClickReturn() {
   UITweenerExtBG->PlayReverse();
 }
 
-// Clears the page that shows how to get a product, and writes the name of the new product at its top.
+// Clears the page that shows how to get a product, and writes the name of this product at the top.
 void UIProductBase::StartExtPage(int product_id) {
   m_task_item_list.Clear();
   m_make_item_list.Clear();
@@ -153,22 +153,21 @@ void UIProductBase::ShowItemFromMake(int product_id) {
   ShowMakeButton(has_ingredients);
 }
 
-// Shows the ingredients side by side under the product. Halfway between, a horizontal line is joined to the product
-// above and to each ingredient below.
+// Shows the ingredients side by side under the product, connected with it by lines.
 void UIProductBase::ShowInputs(const ProductStacks& inputs) {
-  constexpr float Thickness = 5;  // of the horizontal line
+  constexpr float LineThickness = 5;
   if (inputs.empty()) return;
   const auto [distance, height] = MakeItemDelta;  // between two ingredients, and from them up to the product
   const float width = distance * static_cast<float>(inputs.size() - 1);
-  AddLine({0, -0.25f * height});  // from the product down to the horizontal line
+  AddLine({0, -0.25f * height});  // the vertical line below the product
   float x = -width / 2;
   for (const ProductStack& input : inputs) {
-    AddLine({x, -0.75f * height});  // from the horizontal line down to the ingredient
+    AddLine({x, -0.75f * height});  // the vertical line above the ingredient
     UIItemMakeSlot* item = AddMakeItem(input.ProtoID, input.Count, AccountInfo::MyStock(input.ProtoID));
     if (item) item->Object().Position = {x, -height};
     x += distance;
   }
-  if (Sprite* horizontal = AddLine({0, -0.5f * height})) horizontal->SetSize(std::ceil(width), Thickness);
+  if (Sprite* horizontal = AddLine({0, -0.5f * height})) horizontal->SetSize(std::ceil(width), LineThickness);
 }
 
 UIItemMakeSlot* UIProductBase::AddMakeItem(int product_id, int count, int currents) {
@@ -216,7 +215,7 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 
 // --- the products that the player has looked at ---
 
-// Shows the products that the player has looked at as a row of icons. The last icon is the present product.
+// Shows a row of icons: the products to which the player can go back, and last the product shown now.
 void UIProductBase::UpdateNaviItemList() {
   constexpr float Distance = 72;
   std::vector<int> path = m_stack_items;

@@ -15,13 +15,13 @@
 class UIProductBase : public UIGameBehavier {
  public:
   const ProductData* MyData = nullptr;
-  int MySlot = -1;  // the slot of the warrior that needs the product; -1 if none does
+  int MySlot = -1;  // the warrior's slot for which the product is needed, or -1
 
   virtual void UpdateStatus();  // fills the main page
 
   void OnClickShowMake();
   void OnClickShowTask();
-  void OnClickReturn();  // goes one step back on the second page, or closes it
+  void OnClickReturn();  // returns from an ingredient to its product, or from the product to the main page
   void OnClickMake();
   void OnClickBtnClose() override;
 
@@ -61,7 +61,7 @@ class UIProductBase : public UIGameBehavier {
   SoundClip AudioClipMake;
 
   std::vector<int> m_stack_items;  // the products that OnClickReturn goes back to, the latest last
-  int m_cur_show_item_from = 0;    // ID of the product for which the second page shows the recipe or the tasks
+  int m_cur_show_item_from = 0;    // the second page shows how to get the product with this ID
   RowList<UICommonAttribItem> m_att_obj_list;
   RowList<UIItemMakeSlot> m_make_item_list;  // the product, followed by its ingredients
   RowList<UIItemMakeSlot> m_navi_obj_list;

@@ -21,7 +21,7 @@ class UIPromotionBtn : public Component {
 
   // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
-  // Sets the tribe for which the badge counts the possible actions. The default is the player's own tribe.
+  // Sets the tribe to which the button belongs. By default, this is the player's own tribe.
   virtual void Initial(TribeInst* tribe);
   virtual void StandFor(AvatarInst&) {}  // for menus with one button for each boss: sets the boss of this button
   virtual void UpdateStatus() { UpdateTotalNums(); }
@@ -84,10 +84,9 @@ class UIPromotionBtn : public Component {
   int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;
   int GetAvatarEvolutionNums(AvatarType type, bool only_one = true) const;
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
-  // Counts the kinds of food in stock that each tired avatar eats, and adds these numbers up.
   int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;
   int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
-  // Returns a number above 0 if the player can recruit or improve an avatar of this type.
+  // Returns the number for a badge, or 0 if the player can neither recruit nor improve an avatar of this type.
   int GetAvatarChores(AvatarType type) const;
   // The next three functions return a number of missions or orders. With only_one, they return 1 instead of any higher
   // number.

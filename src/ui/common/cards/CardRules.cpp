@@ -37,7 +37,7 @@ std::string Cards::PriceName(int avatar_id) {
   const ProductData* avatar = DataBank().GetProductData(avatar_id);
   const ProductData* price = avatar ? DataBank().GetProductData(avatar->ResourceID1) : nullptr;
   if (!price) return "";
-  // Each warrior has spirits of its own, whose full name is too long for a card.
+  // Leaves out the warrior's name, which is part of the full name of his spirits.
   return price->MyType() == ProductType::Spirit ? Texts::Get("Spirit") : price->Name;
 }
 

@@ -24,8 +24,7 @@ constexpr AttribType FightingAttribs[] = {AttribType::HP, AttribType::AttPhysx, 
 // Skill 0 empties the slot.
 void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);
 
-// From now on, calls `refresh` each time the server has sent tribes or goods: once for all those that arrive in the
-// same frame. Ends when `owner` is destroyed.
+// Until `owner` is destroyed, calls `refresh` whenever tribes or goods have arrived from the server.
 void RefreshAfterReplies(Component& owner, std::function<void()> refresh);
 
 std::string ProductName(int product_id);  // "" if there is no product with that id
@@ -34,11 +33,10 @@ std::string PriceName(int avatar_id);     // the name of the goods that the play
 std::string LockOfHeroTab(std::string_view prefab_name);
 
 int QualityOf(const AvatarData& row);     // decides the colours of a warrior's card; 0 for heroes and bosses
-std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
+std::string FrameOfQuality(int quality);  // the sprite for the frame around a warrior's icon
 
 std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3
-// Whether the simplest souls in stock (ExpWaterProductID), which give experience, are enough to upgrade the avatar by a
-// whole grade.
+// Whether the simplest souls in stock give enough experience for the avatar's next grade.
 bool HasExpForGrade(const AvatarInst& avatar);
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 // Returns the equipment in a warrior's slot. Returns null if there is none, as for all warriors whose level is below

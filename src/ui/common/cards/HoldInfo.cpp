@@ -8,8 +8,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 
-// Shows a pop-up with a name and a description. It is no child of `parent`, because a list around `parent` would clip
-// it.
+// Shows a pop-up with a name and a description at the position of `parent`.
 void UIManager::ShowCommonPopInfo(const std::string& name, const std::string& info, SceneObject& parent) {
   UICommonPopInfo* pop = Replace<UICommonPopInfo>(name, info);
   if (!pop) return;

@@ -30,7 +30,6 @@ void UIAvatarItem::Created() {
   // A button on the card's own object needs no listener: presses on this object call Pressed anyway.
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
 
-  // After a change of another avatar, only updates the badge: the player may have spent goods that this avatar needs.
   const auto on_change = [this](AvatarInst& avatar) { OnAvatarChanged(avatar.ID); };
   Listen(AvatarInfo::OnAvatarInstEvolution, on_change);
   Listen(AvatarInfo::OnAvatarInstPlusStar, on_change);
@@ -112,7 +111,7 @@ void UIAvatarItem::OnAvatarChanged(int avatar_inst_id) {
   if (IsOf(avatar_inst_id)) {
     UpdateStatus();
   } else {
-    UpdateNums();
+    UpdateNums();  // the player may have spent goods that the avatar on this card needs
   }
 }
 
@@ -184,7 +183,7 @@ void UIAvatarItem::UpdateMesh() {
   m_cloned_avatar->PlayAnimation("Idle");
 }
 
-// Shrinks the figure to MostModelHeight if it is taller, including its horse and equipment.
+// Shrinks the figure if it is taller than MostModelHeight.
 void UIAvatarItem::FitModel() {
   SceneObject& figure = m_cloned_avatar->Object();
   figure.Scale = {1, 1, 1};
@@ -201,7 +200,7 @@ void UIAvatarItem::FitModel() {
   figure.Scale = {scale, scale, 1};
 }
 
-// Each tap on the figure shows its next movement: the active skills, then the normal attack, then walking.
+// Each tap on the figure plays one movement: the active skills in turn, then the normal attack, then walking.
 void UIAvatarItem::OnClickAvatar() {
   if (!m_cloned_avatar) return;
   const ::SkillList& skills = m_cloned_avatar->CurSkillList();

@@ -34,9 +34,9 @@ class UIAvatarItem : public Component {
   void UpdateAttribes();  // updates only the rows of numbers and the battle points
   void UpdateNums();      // updates only the red badge
   void ChangeSelection(bool selected);
-  void TintIcon(const Color& color);  // also sets DefaultIconColor
-  void DarkenIcon();                  // shows only the silhouette, for an avatar that the player does not have
-  void OnClickItem();                 // opens the panel of the avatar, or asks whether to recruit a boss
+  void TintIcon(const Color& color);
+  void DarkenIcon();   // shows only the silhouette, for an avatar that the player does not have
+  void OnClickItem();  // opens the panel of the avatar, or asks whether to recruit a boss
 
   RecordPtr<AvatarInst> MyInst;
   const AvatarData* MyData = nullptr;
@@ -48,7 +48,7 @@ class UIAvatarItem : public Component {
   // The animated figure, if the template has a ModelRoot
   Avatar* MyAvatar() const { return m_cloned_avatar.Get(); }
   void UpdateMesh();
-  // Each tap on the figure shows its next movement: first the active skills, then the normal attack, then walking.
+  // Each tap on the figure plays one movement: the active skills in turn, then the normal attack, then walking.
   void OnClickAvatar();
   void PlaySkillAction(int skill_id);
   void ShowOnHorse(int horse_id);
@@ -58,8 +58,8 @@ class UIAvatarItem : public Component {
   // Raised by the copy when the player has dropped it and it has reached its final place.
   Event<UIAvatarItem* /*pressed, or null if it was destroyed*/> OnUIAvatarItemDragCopyMoveBackDone;
   void CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, const Vec3& target_pos);
-  // For a dragged copy: flies to target_pos in the scene within `time` seconds, and then disappears. With
-  // follows_finger, follows the finger instead.
+  // Lets the copy of a dragged card fly to target_pos within `time` seconds, and disappear there. With follows_finger,
+  // the copy flies to the player's finger instead, and then follows it.
   void ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger = false);
   void SetItemComponetStatus(bool is_active);  // false hides most parts of the card, true shows them again
   bool LastReleasePress() const { return m_hold.LastReleasePress; }
@@ -154,8 +154,8 @@ class UIAvatarItem : public Component {
   TimedCall m_counting;
 
   Ref<Avatar> m_cloned_avatar;  // the animated figure
-  // The movement that OnClickAvatar has shown last: the index of a skill, the number of skills for the normal attack,
-  // or -1 at first and after walking.
+  // The index of the movement that OnClickAvatar has played last: first come the skills, then the normal attack. It is
+  // -1 at first and after walking.
   int m_cur_played_skill_index = -1;
   bool m_is_play_idle = true;  // if false, Step plays the animation "Idle" when the current one has ended
 

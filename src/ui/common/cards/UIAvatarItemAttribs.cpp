@@ -40,7 +40,7 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
   }};
 }
 
-// Shows each line in one of the rows, as a text or a number. `number` selects Value or Bonus.
+// Fills each row with one attribute. `number` says which number to show: &AttribLine::Value or &AttribLine::Bonus.
 void ShowAttribLines(const std::vector<Ref<UICommonAttribItem>>& rows, std::span<const AttribLine> lines,
                      float AttribLine::*number) {
   FillWidgets(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {
@@ -87,7 +87,7 @@ void UIAvatarItem::ShowStarGains() {
   const bool is_growth_known =
       star && MyInst->GradeGrowthData() && DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID);
   if (!is_growth_known) return HideAttribRows(AttribUpStarList);
-  // An avatar that has all stars is reborn when it gets the next one. Its age, the number of its rebirths, then rises.
+  // An avatar that has all stars is reborn when it gets the next one. Its Age counts these rebirths.
   const bool will_be_reborn = MyInst->Stars == AvatarInst::MaxStars;
   const int age = will_be_reborn ? AddSaturating(MyInst->Age, 1) : MyInst->Age;
   const SecondaryAttribs next = MyInst->GetAttribsDataByGrade(MyInst->Grade, star->NextGradeGrowthID, age);
@@ -95,8 +95,6 @@ void UIAvatarItem::ShowStarGains() {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
     const int gain = CeilToInt(next.GetAttribValueByType(attrib) - value);
     row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", gain));
-    // Hides attributes that the star does not raise at the avatar's present grade. At grade 1, it raises none of them:
-    // a star only increases what each grade above 1 adds.
     row.Object().Show(gain > 0);
   });
 }

@@ -9,7 +9,7 @@
 #include "ui/common/cards/AvatarCardOwner.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// The functions of UIAvatarItem, the card of an avatar, that handle pressing and dragging.
+// Pressing and dragging the card of an avatar.
 
 // Creates a copy of a card, which moves from the card to the finger and then follows the finger.
 UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent,
@@ -57,12 +57,12 @@ bool UIAvatarItem::IsInMiddleOfIcon(Vec2 pixels) const {
 // Starts to drag a copy of the card, if its panel allows that.
 void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   const auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get());
-  // Find does not return the cards in panels, but only a dragged copy of a card, which ShowCommonDragInfo has opened.
+  // Find only returns copies of cards that were created for dragging, not the cards in panels.
   const bool is_another_copy_out = UIManager::Find<UIAvatarItem>() != nullptr;
   if (!owner || !MyInst || !UISpriteIcon || is_another_copy_out || !owner->CanDrag(*MyInst)) return;
   const Vec2 finger = Touches::Position();
   const bool has_moved = (finger - first_press_pos).Length() > 1;
-  if (has_moved || !IsInMiddleOfIcon(finger)) return;  // the player may be scrolling, or mean the card beside it
+  if (has_moved || !IsInMiddleOfIcon(finger)) return;  // the player may be scrolling, or aiming at the next card
 
   const Vec2 icon = Camera::ToPixels(UISpriteIcon->Object().WorldPosition());
   m_obj_drag_info = UIManager::ShowCommonDragInfo(*this, *MyInst, owner->DragRoot(), icon, finger);
@@ -74,7 +74,8 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   SetItemComponetStatus(/*is_active=*/false);  // hides most parts of this card while its copy is dragged
 }
 
-// Hides the portrait, the stars and some other parts of this card while its copy is dragged, or shows them again.
+// Shows or hides the portrait, the stars and some other parts. They are hidden while the player drags a copy of the
+// card.
 void UIAvatarItem::SetItemComponetStatus(bool is_active) {
   for (const Ref<Component>& part :
        std::initializer_list<Ref<Component>>{UISpriteIconBG, UINumsUp, UISpriteSelect, UILabelCost, UILabelGrade,
@@ -82,7 +83,7 @@ void UIAvatarItem::SetItemComponetStatus(bool is_active) {
     SetShown(part, is_active);
   }
   SetShown(StarRoot, is_active);
-  // Switches only the pictures of the stars: stars whose objects ShowStarRow has hidden must stay hidden.
+  // Stars that ShowStarRow has hidden stay hidden, because SetOn does not show their objects.
   for (const Ref<Sprite>& star : StarList) star->SetOn(is_active);
   if (UISpriteIcon) UISpriteIcon->SetOn(is_active);
 }

@@ -17,7 +17,7 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "world/buildings/Building.h"
 
-// These functions of UIAvatarItem fill most widgets of the card. They also hide those that a new avatar does not need.
+// The functions of UIAvatarItem that fill most widgets of the card.
 
 namespace {
 
@@ -101,12 +101,12 @@ void UIAvatarItem::ShowIdentity() {
   SetSprite(UISpriteCatalog, row.Catalog == 0 ? "" : "Catalog" + std::string(row.MyCatalog().Name()));
 }
 
-// Colours the card by the quality of a warrior. Heroes and bosses have none, so their cards usually keep the colours of
-// the template.
+// Colours the card by the quality of the warrior. A card that has only shown heroes or bosses keeps the colours of its
+// template.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
-  const bool keeps_colors_of_template = quality <= 0 && !m_shows_quality;
-  if (keeps_colors_of_template) return;
+  const bool has_shown_warrior = quality > 0 || m_shows_quality;
+  if (!has_shown_warrior) return;
   m_shows_quality = true;
   const AvatarLevelData* level = DataBank().AvatarLevelDB.Find(quality);
   const Color color = Common::GetColorByLevel(quality);
@@ -118,7 +118,7 @@ void UIAvatarItem::ShowQuality() {
   SetSprite(UISpriteCatalogBG, frame + "_a");
 }
 
-// Shows the avatar's grade and the next one, its level and its stars. The level is the number of its evolutions.
+// Shows the avatar's grade, level and stars.
 void UIAvatarItem::ShowRanks() {
   const int grade = MyInst && MyInst->Grade != 0 ? MyInst->Grade : 1;
   SetShown(UILabelGrade, MyInst != nullptr);
@@ -173,7 +173,7 @@ void UIAvatarItem::ShowSkills() {
   FillWidgets(SkillList, ids, [this](UIHomeSkillBlock& block, int id) { block.Create(MyInst, id); });
 }
 
-// Shows a price, such as that of the next upgrade. The bar UISliderSpirit shows only the price of the last call.
+// Shows a price, such as that of the next upgrade, and how much of it the tribe has.
 void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& widget, int product_id, int need, CostText text) {
   if (!widget && !UISliderSpirit && !UILabelSpirit) return;
   const int stock = AccountInfo::MyStock(product_id);

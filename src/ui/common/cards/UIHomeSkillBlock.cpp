@@ -42,7 +42,7 @@ std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, 
 
 }  // namespace
 
-// Listens to changes of the avatar's skills, which update the block.
+// Lets the block update itself when the avatar's skills change.
 void UIHomeSkillBlock::Created() {
   UIHeroItemBase::Created();
   // A button on the block's own object needs no listener: presses on this object call Pressed anyway.
@@ -103,8 +103,7 @@ void UIHomeSkillBlock::UpdateStatus() {
   SetText(UILabelGradeNext, AddSaturating(Grade(), 1));
   SetShown(UILabelGrade, IsOwned());
   SetShown(UILabelGradeNext, IsOwned());
-  // MyClasses counts evolution stages from 1, but ShowStarsOfTier from 0. Without a stage, the step is -1, and no star
-  // is lit.
+  // ShowStarsOfTier counts the evolution stages from 0. For -1, it lights no star.
   const int step = MyClasses - 1;
   Cards::ShowStarsOfTier(StarList, step);
 
@@ -134,8 +133,7 @@ void UIHomeSkillBlock::ShowDescription() {
   UILabelActionChance->SetText("{0}%", FloorToInt(RoundTo(chance * 100.0, 4)));
 }
 
-// If the skill's damage, its power or its chance to take effect grows with the skill's grade, shows this value at the
-// present grade. Otherwise shows nothing.
+// Shows the value that grows with the skill's grade, such as its damage, if there is one.
 void UIHomeSkillBlock::ShowValue() {
   if (CurrentAttribList.empty()) return;
   const auto values =
@@ -172,7 +170,7 @@ void UIHomeSkillBlock::ShowEvolution() {
   const bool is_locked = is_unlearnt && !is_offered;
   SetText(UILabelUnLockEvo, needed_grade);
   SetShown(UILabelUnLockEvo, is_locked);
-  SetShown(UISpriteFromArrow, MyClasses > 1);  // the arrow from the stage before
+  SetShown(UISpriteFromArrow, MyClasses > 1);  // the arrow from the previous evolution stage
   SetColor(UISpriteFromArrow, is_locked ? Palette::Night : Palette::White);
   SetShown(UIBtnEvolution, is_offered);
   if (!UIBtnEvolution || !is_offered) return;

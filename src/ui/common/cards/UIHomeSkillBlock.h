@@ -17,8 +17,8 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // `skill_id`: 0 for an empty slot. `classes`: the evolution stage that the block shows, from 1, or 0. `has_studied`:
-  // shows the skill as learnt, even if it is not.
+  // `skill_id`: 0 for an empty slot. `classes`: the evolution stage to show, or 0 for the skill as a whole.
+  // `has_studied`: shows the skill as learnt, even if it is not.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;

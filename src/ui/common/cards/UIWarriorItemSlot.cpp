@@ -52,13 +52,15 @@ const ProductData* UIWarriorItemSlot::ItemOf(const AvatarInst& warrior, int slot
 }
 
 void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
-  if (avatar_inst != MyAvatarInst) m_last_already_has = true;  // so that no effect plays for the new avatar's item
+  // The effect for a new item in the slot must not play just because the slot shows another avatar.
+  if (avatar_inst != MyAvatarInst) m_last_already_has = true;
   MyAvatarInst = avatar_inst;
   MySlot = slot;
   UpdateStatus();
 }
 
-// Shows the item that the warrior's next evolution needs in this slot or, from Cards::EquipmentLevel on, his equipment.
+// Shows the item that the warrior needs in this slot for his next evolution. Once his level has reached
+// Cards::EquipmentLevel, shows his equipment instead.
 void UIWarriorItemSlot::UpdateStatus() {
   // MyData and AlreadyHas always describe the item for the evolution, even if the slot shows equipment.
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
@@ -79,7 +81,7 @@ void UIWarriorItemSlot::UpdateStatus() {
 void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_wanted = MyData && !AlreadyHas;
-  // The slots of a boss hold no items, but show the plus sign, too: a tap on it tells the player to choose food.
+  // A boss gets food instead of items. His slots show the plus sign, and a tap on it tells the player to choose food.
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   CanBeMade = !ValidUse && is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID);
   ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", /*is_owned=*/AlreadyHas);  // a dark silhouette if not owned

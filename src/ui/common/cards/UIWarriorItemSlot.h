@@ -29,9 +29,8 @@ class UIWarriorItemSlot : public Component {
   const ProductData* MyData = nullptr;
   const EquipData* MyEquipData = nullptr;
   bool AlreadyHas = false;  // the item is in the slot
-  // The item is in stock, but not in the slot yet. Also true for a boss.
-  bool ValidUse = false;
-  bool CanBeMade = false;  // the item is not in stock, but the tribe can make it
+  bool ValidUse = false;    // a warrior's item is in stock, but not in the slot yet
+  bool CanBeMade = false;   // the item is not in stock, but the tribe can make it
 
  private:
   void Created() override;
