@@ -80,7 +80,7 @@ class UIMissionItem : public Component {
   std::vector<Ref<Sprite>> StarList;
   Ref<SceneObject> TaskRoot_SevenDays, ComingSoon;
   Template<UIMissionItemSevenDay> PrefabSubItem;
-  Template<SceneObject> CurrentEffect;   // marks a temporary mission while the player can work on it or claim it
+  Template<SceneObject> CurrentEffect;
   Ref<SceneObject> IconCanNotGetReward;  // is shown until the goal is reached, in place of the claim button
 
   bool m_is_panel = false;  // true if this item is a panel of its own, and not a row of UIMissionBoard
@@ -98,7 +98,7 @@ class UIMissionItem : public Component {
   OPERATIONS(UIMissionItem, OnClick, OnClickGo, OnClickGetReward, OnClickSkip, OnClickGotoPay, OnClickClose)
 };
 
-// One of the tasks that belong to a mission of the first seven days.
+// A row for one of the tasks that a player gets on each of his first seven days.
 class UIMissionItemSevenDay : public UIMissionItem {
   void OnMissionFinished(MissionBase& mission) override;
   void OnClickGo() override;

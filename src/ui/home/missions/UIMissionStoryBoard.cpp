@@ -21,7 +21,7 @@ MissionBase* FirstStory() {
 
 }  // namespace
 
-// Shows the name of each new story mission until it is finished. Masks behind panels hide the name.
+// Shows the name of each new story mission until it is finished.
 void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool is_covered) { SetVisible(!is_covered); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);

@@ -19,8 +19,7 @@ void UIPayReturnMissionBoard::Start() {
   UpdateStatus();
 }
 
-// Shows the mission, whose goal only counts if the player has bought something with real money. Until then, a button
-// leads to the store.
+// Shows the panel's mission. If the player has never paid real money, a button leads to the store.
 void UIPayReturnMissionBoard::UpdateStatus() {
   const std::vector<Ref<MissionBase>> missions = MissionsOfMyType();
   if (!missions.empty()) MyMission = missions.front();

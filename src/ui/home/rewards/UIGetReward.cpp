@@ -62,7 +62,7 @@ void UIGetReward::ShowSureReward(int breaks) {
   UIPriceItemSure->Create({bomb->ResourceID1, MultiplySaturating(bomb->ResourceNum1, eggs)});
 }
 
-// Shows what it costs to break more eggs: a bomb if there is a suitable one in stock, and otherwise money or diamonds.
+// Shows what it costs to break more eggs.
 void UIGetReward::ShowPriceOfNextBreak() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !UIPriceItemAgain) return;
@@ -125,8 +125,7 @@ void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
   UIAvatarRecruit* screen = newcomers.Present(reward, {});
   m_recruit_screen = screen;
   if (!screen || !screen->UIBtnContinue || !UIBtnFinish) return;
-  // Both close buttons get the same horizontal position. Otherwise a player who taps again and again might hit
-  // UIBtnAgain by mistake.
+  // Aligns the button with UIBtnFinish. Otherwise, a player who keeps tapping might hit its neighbour UIBtnAgain.
   screen->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
 }
 
@@ -146,12 +145,12 @@ void UIGetReward::ShowItem(const ProductStack& reward, int index) {
 // Returns the position of a reward. The rewards are shown in lines of five. A single reward is in the middle.
 Vec3 UIGetReward::PlaceOf(int index) const {
   constexpr int PerLine = 5;
-  constexpr float HeightOfShortLine = -50;  // for fewer than five rewards
+  constexpr float YOfShortLine = -50;  // y if there are fewer than five rewards
   const auto [line, column] = std::div(index, PerLine);
   const int first_column = m_rewards.size() == 1 ? 0 : -PerLine / 2;
   const float x = ItemSize.x * static_cast<float>(first_column + column);
   const bool is_first_line_short = std::ssize(m_rewards) < PerLine;
-  return {x, is_first_line_short ? HeightOfShortLine : -ItemSize.y * static_cast<float>(line)};
+  return {x, is_first_line_short ? YOfShortLine : -ItemSize.y * static_cast<float>(line)};
 }
 
 void UIGetReward::OnClickAgain() {

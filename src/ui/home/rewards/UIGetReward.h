@@ -21,8 +21,8 @@ class UIGetReward : public UIGameBehavier {
   // another panel replaces this one, or if the scene ends.
   Event<> OnGetRewardFinish;
 
-  // hammer_id is the bomb that has broken the eggs, or 0 for other rewards. With `group`, `breaks` counts groups of ten
-  // eggs.
+  // hammer_id is the product id of the bomb that broke the eggs, or 0 for rewards from elsewhere. `breaks` is the
+  // number of eggs or, with `group`, of groups of ten.
   void Create(const ProductStacks& products, int hammer_id, bool group, int breaks);
   void CloseUI() override;
 
@@ -54,7 +54,7 @@ class UIGetReward : public UIGameBehavier {
   Ref<TweenScale> ItemBG;
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
-  Ref<Button> UIBtnBox;               // a closed box, shown before the rewards; missing in the present template
+  Ref<Button> UIBtnBox;               // a closed box, shown for a second before the rewards
   Ref<UIPriceItem> UIPriceItemAgain;  // the price for breaking more eggs
   Ref<UIPriceItem> UIPriceItemSure;   // the guaranteed rewards of all broken eggs, without the random ones
   SoundClip AudioOnOpen;

@@ -13,7 +13,7 @@ class UIPopGetReward : public UIPopBase {
   using Place = UIPopBase;
   void Create(const ProductStacks& products);
   bool Add(const ProductStacks& products);  // returns false if the message is disappearing already
-  // Closes the message immediately, to make room for another message. Returns the goods if they have to be shown again.
+  // Closes the message at once. Returns its goods if the player had too little time to read the message.
   ProductStacks GiveWay();
 
  private:

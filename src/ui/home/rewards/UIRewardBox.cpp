@@ -30,8 +30,9 @@ void UIRewardBox::ShowRewardEffects(const ProductStacks& rewards) {
     item->Create(reward);
     const float seconds = item->Object().GetOrAdd<TweenPosition>().Duration;
     Tween& motion = TweenPosition::Begin(item->Object(), seconds, /*from=*/{0, height}, /*to=*/{0, height + Rise});
+    // All rewards stop at the same time, so it is enough to listen to the first one.
     const bool is_first_reward = height == 0;
-    if (is_first_reward) ListenOnce(motion.OnEnd, [this] { Object().Destroy(); });  // all rewards take equally long
+    if (is_first_reward) ListenOnce(motion.OnEnd, [this] { Object().Destroy(); });
     height += DistanceOfRewards;
   }
 }

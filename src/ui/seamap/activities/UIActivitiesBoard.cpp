@@ -13,8 +13,7 @@ COMPONENT(UIActivitiesBoard)
 
 namespace {
 
-// An entry of the list: a kind of event, and the task that the entry's button shows on the map. The task is null if
-// there is no such event now.
+// A kind of event, and the task where the player finds it on the map. The task is null if there is no such event now.
 using EventWithTask = std::pair<TaskEventType, RecordPtr<TaskInst>>;
 
 void AddIfNew(std::vector<EventWithTask>& events, TaskEventType type, TaskInst* task) {
@@ -79,7 +78,7 @@ void UIActivitiesBoard::Start() {
     if (IsOccupiedByBoss(*task)) AddIfNew(events, TaskEventType::Boss, task);
     if (IsSpecialBattle(row)) AddIfNew(events, row.MyEventType(), task);
   }
-  // There is always an entry for bosses. If the loop has found no boss, the entry stands for the hunts.
+  // If there is no boss on the map, the entry for bosses leads to the hunts, if there are any.
   AddIfNew(events, TaskEventType::Boss, TaskOfHunts());
   m_left_btn_list.RebuildOneByOne(
       *this, SecondsPerRow, PrefabItem, ItemRoot, std::move(events),

@@ -29,7 +29,6 @@ COMPONENT(UIBtnHunt)
 
 namespace {
 
-// Forgets the warrior for whom the player has come to the map. MapGuide::ReturnToWarrior then does nothing.
 void ForgetWarriorWhoLacksItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -49,7 +48,7 @@ void UIBossTaskItem::Create(ActivityInst& activity) {
       *this, [this] { return MyActivityInst->RemainTime(); }, [this](int seconds) { ResetTime(seconds); });
 }
 
-// Called each second. Updates the boss's hit points, too, because other tribes attack him.
+// Called each second. Shows the boss's hit points and the time until he leaves.
 void UIBossTaskItem::ResetTime(int seconds) {
   const float left = Fraction(MyActivityInst->TargetScore, MyActivityInst->TotalScore);
   SetValue(UISlide, left);
@@ -66,7 +65,7 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 // other tribes may have fought the bosses meanwhile.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  // Otherwise, OnClickBtnClose could open the panel of a warrior who lacks an item.
+  // After a search for a warrior's item, OnClickBtnClose would otherwise lead back to this warrior.
   ForgetWarriorWhoLacksItem();
   ListenToChanges();
   AddMissingRows();

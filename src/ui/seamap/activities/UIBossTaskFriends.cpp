@@ -21,7 +21,7 @@ void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   TribeMessages::SubmitGetTribeByID(player.TribeInstID);
 }
 
-// Fills the row and shows it. A button adds the tribe as a friend, unless it is a friend already or the player's own.
+// Fills the row with the tribe's record, and shows it.
 void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
   if (tribe.ID != MyPlayerInst->TribeInstID) return;
   const bool has_fought = MyPlayerInst->Score > 0;  // the score is the damage to the boss

@@ -54,7 +54,7 @@ void UITaskActivityInfo::ListenToRecords() {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    // If the failed request was m_refresh_request, the player does not join.
+    // If m_refresh_request is no longer pending, it has failed, and the player does not join.
     if (!m_refresh_request) m_activity_to_start = nullptr;
   });
 }
@@ -98,11 +98,11 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// Chooses the activity that the panel shows, perhaps another one than `activity`. Then shows its texts and a ranking.
+// Updates the texts and the ranking from `activity`. The panel of the hunts shows the most urgent hunt instead.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
-    m_activity_inst = SeaMap::MostUrgentHunt();  // perhaps another hunt than `activity`
+    m_activity_inst = SeaMap::MostUrgentHunt();
   } else if (!is_over) {
     m_activity_inst = &activity;
   }
@@ -156,7 +156,7 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
       activity && (activity->State == ActivityState::Started || activity->State == ActivityState::Achieved);
   SetShown(UILabelTime, activity && (IsWorld() || has_started));  // for the world boss, also before he has come
   if (activity) ShowTime(UILabelTime, SeaMap::ToWholeSeconds(activity->RemainTime()));
-  // A hunt belongs to the tribe that has started it. The world boss belongs to no tribe.
+  // Shows the grade of the tribe that has started the hunt. The world boss has no such tribe.
   if (activity && activity->MyTribeInst()) SetText(UILabelGrade, activity->MyTribeInst()->Grade);
   if (IsWorld()) {
     ShowWorldStatus();

@@ -134,8 +134,7 @@ void UIBtnTaskWarrior::OnClickIcon() {
 
 // --- refilling ---
 
-// Lets the panel slide out of the avatar's button. The price is updated often, because it falls while the avatar
-// recovers.
+// Lets the panel slide out of the avatar's button, and shows what it costs to restore the avatar's power.
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });  // for the Back key
@@ -155,7 +154,7 @@ void UITaskWarriorPowerRecInfo::UpdatePower() {
   UpdatePriceOfAll();
 }
 
-// Updates the button with the price for the missing power of all warriors.
+// Updates the button that restores the power of all warriors, and its price.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
   int tired_warriors = 0;

@@ -15,11 +15,10 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
-// Remembers for each player which tasks have shown their introduction. Attached to an object that lives until the
-// program ends.
+// Remembers which tasks have shown their opening dialog, until the program ends.
 struct StartedStories : Component {
   static constexpr bool HasDefaultLook = false;
-  std::map<std::pair<int, int>, std::unordered_set<int>> TasksByPlayer;
+  std::map<std::pair<int, int>, std::unordered_set<int>> TasksByPlayer;  // key: the ids of the account and the tribe
 };
 COMPONENT(StartedStories)
 
@@ -54,7 +53,6 @@ void MapGuide::ReturnToWarrior() {
   if (!warrior) return;
   const UIWarriorUpgrade* panel = UIManager::ShowWarriorUpgrade(/*building=*/nullptr, /*owner_ui=*/nullptr, *warrior);
   if (!panel) return;
-  // Opens the slot from which the player went to the map, or an earlier one that needs the same item.
   for (const Ref<UIWarriorItemSlot>& slot : panel->EvoItemList) {
     const bool needs_item = slot->MyData && slot->MyData->ID == item_id;
     if (slot->MySlot == item_slot || needs_item) return slot->OnClickItem();

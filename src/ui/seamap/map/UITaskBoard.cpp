@@ -64,8 +64,8 @@ bool NeedsBoat(const TaskInst& island) {
          TaskInfo::IsOpen(island.TribeInstID, row.ParentID);
 }
 
-// Requests anew the player's records of the tasks below parent_id. Skips first_id, where the recursion began, because
-// the parents in the table may form a circle.
+// Requests the player's records of the tasks below parent_id again. The recursion begins at first_id, and stops if a
+// circle in the table leads back to first_id.
 void RefreshTasksBelow(int parent_id, int first_id) {
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
@@ -193,8 +193,6 @@ void UITaskBoard::CreateTaskItem(TaskInst& task) {
   const bool is_island = row.Type == TaskType::Island;
   if (is_island) CreateRoute(row);
   item->Create(row, &task, /*first_open=*/true);  // true: the icon appears at once, without fading in
-  // Treasure and pirates, which a boat finds on its route, are stored as boxes. Such boxes belong to an island, or to
-  // an open port that transports gold.
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   const bool can_have_boxes = is_island || (is_transport && item->IsEnable());
   if (can_have_boxes) UpdateBoxes(task);
@@ -223,7 +221,7 @@ std::optional<Vec2> UITaskBoard::PlaceOfRoot(int task_id, int position) {
   return PlaceOfTemplate(ResourceType::Root, RootName(task_id, position));
 }
 
-// Creates the points of the route to an island, on which boats sail. Does nothing if the route exists already.
+// Creates the points of the route to an island. Does nothing if the route exists already.
 void UITaskBoard::CreateRoute(const TaskData& row) {
   const auto [route, is_new] = m_routes.try_emplace(row.ID);
   if (!is_new) return;
@@ -300,7 +298,7 @@ UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
     if (!boat) return nullptr;
     m_boat_list.push_back(boat);
   }
-  boat->Create(task);  // puts the boat at the point that it has reached on its route, unless it is sailing now
+  boat->Create(task);
   ImmediatelyClearFog(SeaMap::PlaceOf(boat->Object()));
   return boat;
 }

@@ -40,7 +40,7 @@ class UITaskBoard : public Component {
   static inline Ref<UITaskBoard> Instance;
 
   static inline Event<UITaskBoard&> OnTaskBoardOpened, OnTaskBoardClosed;
-  // boat_mode would hide the button that leads back to the village, but it is always false.
+  // Raised when the map opens. boat_mode is always false.
   static inline Event<UITaskBoard&, bool /*boat_mode*/> OnTaskBoardChangeMode;
 
   void InitialTaskList();  // creates everything on the map again, from the player's records
@@ -74,7 +74,7 @@ class UITaskBoard : public Component {
   UIBoatTransport* CreateBoatTransport(TaskInst& port);
   UIFalseBoat* CreateFalseBoat() const;
 
-  // Fog, camera, pointers and fireworks (UITaskBoardView.cpp)
+  // Fog, camera, arrows and fireworks (UITaskBoardView.cpp)
   void ImmediatelyClearFog(Vec2 place);
   void ClearFogsByParent(int parent_id);  // clears the fog around all tasks whose ParentID is parent_id
   void UpdateMapBoard();                  // lets the player scroll to all places without fog

@@ -118,7 +118,8 @@ void UITaskBoard::IntroduceTask(const TaskInst& task, std::function<void()> then
 void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   const TaskData& row = *task.MyData();
   const bool is_won = task.FinishStars > 0;
-  if (!row.IsChapterChild()) ClearAllInfo();  // for a level, this would close the panel of its chapter
+  const bool is_level_of_chapter = row.IsChapterChild();
+  if (!is_level_of_chapter) ClearAllInfo();  // when a level opens, the panel of its chapter stays open
   if (row.Type == TaskType::Act) {
     ShowActivityInfo(task);
   } else if (row.Type == TaskType::StarHost) {

@@ -120,8 +120,8 @@ void UITaskBoard::FocusOn(const TaskData& row) {
   if (item->MyIcon) OpenPanelAfterFocus(row, *item->MyIcon);
 }
 
-// For a level, opens the panel of its chapter if this was requested. For a port that transports gold, acts like a tap
-// on the port.
+// For a level, opens the panel of its chapter if ChildboardAutoOpen is set. For a port that transports gold, acts like
+// a tap on the port.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
@@ -160,7 +160,7 @@ void UITaskBoard::ClearFogByItem(const UITaskItem& item) {
   type == TaskType::ChildHost ? ClearFogAroundLargeIsle(place) : ImmediatelyClearFog(place);
 }
 
-// Clears more fog than for other tasks, because the player's home and the chapters are on larger isles.
+// Clears the fog around the player's home or a chapter, which are on larger isles than other tasks.
 void UITaskBoard::ClearFogAroundLargeIsle(Vec2 place) {
   ImmediatelyClearFog(place);
   for (const Vec2 side : {Vec2{2, 0}, {-2, 0}, {0, 2}, {0, -2}}) ImmediatelyClearFog(place + side * FogSquare);
@@ -182,14 +182,13 @@ void UITaskBoard::UpdateMapBoard() {
   // One square of fog is visible around the open area, and two at the top, where buttons cover the map.
   const Rect visible{opened.x - FogSquare, opened.y - FogSquare, opened.width + 2 * FogSquare,
                      opened.height + 3 * FogSquare};
-  // The area in which the player can scroll also contains all that he sees when the map is zoomed out as far as
-  // possible.
+  // The area for scrolling is at least as large as the view at the smallest scale.
   const Vec2 size = Screen::Units() * (1 / DragMapControler->MinScale());
   const Rect largest_view{-size.x / 2, -size.y / 2, size.x, size.y};  // around the center of the map
   DragMapControler->UpdateRectBorders(Union(visible, largest_view));
 }
 
-// Prepares the fog as a curtain for the visible part of the map, and stops all scrolling.
+// Prepares the fog that covers the map before another scene or village appears. Stops all movements of the map.
 UIFogBoard* UITaskBoard::PutUpCurtain() {
   DragMapControler->StopBindCamera();
   DragMapControler->StopMove();
@@ -231,7 +230,7 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
-  // If the map opens at an island of the player (TargetID is 0), he has just won it in a battle.
+  // TargetID is 0 if the player holds the island. The map opens at such an island only after he has won it.
   const bool is_map_opening = move == CameraMove::Jump;
   const bool has_just_won_island = is_map_opening && item->MyInst()->TargetID == 0;
   if (has_just_won_island) {

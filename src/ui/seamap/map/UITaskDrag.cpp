@@ -16,10 +16,10 @@ namespace {
 constexpr float PanMargin = 10;
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
-// How fast the map glides and zooms: in each millisecond, by so many thousandths of the way that is left.
+// How fast the map glides and zooms (see Spring::Strength).
 constexpr float GlideStrength = 9, ZoomStrength = 18;
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
-constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum
+constexpr float GlidePerMomentum = 6.64f;
 
 // Like std::clamp, but if `low` is greater than `high`, returns the middle between them.
 float ClampOrCenter(float value, float low, float high) {
@@ -191,8 +191,7 @@ void UITaskDrag::UpdateRectBorders(const Rect& area) {
   m_borders = Intersection(area, {-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y});
 }
 
-// Returns the center of the view, moved so far that the view does not cross the borders. `margin` is the distance to
-// keep from them.
+// Returns `center`, or the closest place at which the view is at least `margin` away from the borders.
 Vec2 UITaskDrag::WithinBorders(Vec2 center, float margin) const {
   const Vec2 half = (Screen::Units() * 0.5f + Vec2{margin, margin}) * (1 / m_shown_scale);
   const Rect& area = m_borders;
@@ -225,7 +224,7 @@ void OnChildDrag::Dragged(Vec2 pixels) { TaskBoard().DragMapControler->OnDrag(pi
 
 void OnChildDrag::OnRoll(float steps) { TaskBoard().DragMapControler->OnRoll(steps); }
 
-// Hides the children of an object that is outside of the screen.
+// Draws the object's children only while the object is on the screen.
 void MapObject::AddToStage(Stage& stage) {
   constexpr float LargestRadius = 300;  // no object on the map reaches farther from its center
   const float scale = stage.Place.Up.y;

@@ -14,7 +14,7 @@
 COMPONENT(UITaskIconBase)
 COMPONENT(UITaskItem)
 
-// Updates the icon when the task changes or may open. A tap on the title counts as a tap on the icon.
+// Listens to taps on the icon or its title, and to events that can change the icon.
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
   Button* title = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
@@ -98,7 +98,7 @@ void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   if (row->ID == MyData->ParentID) UnlockIfOpen();
 }
 
-// Removes the lock if the task has opened since the last update.
+// Updates the icon if it still shows a lock, but the task is no longer locked.
 void UITaskIconBase::UnlockIfOpen() {
   if (m_shows_lock && IsEnable()) m_task_item->UpdateStatus();
 }

@@ -48,7 +48,7 @@ bool NeedsPlayer(const TaskInst& task) {
   }
 }
 
-// Whether the menu for `type` lists the task. The menu for the type ChildTribe also lists tasks of the type Battle.
+// Whether the menu for `type` lists the task.
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
   if (type == TaskType::ChildTribe) {
@@ -76,13 +76,12 @@ void UITaskButton::Create(TaskInst& task) {
   const TaskData& row = *task.MyData();
   const bool has_event = row.EventTypeValue != TaskEventType::None;
   SetText(UILabelName, row.Name);
-  // The battles in this menu have no event. All of them show the text "Defeat it, and take back the stolen treasure".
   SetText(UILabelInfo, has_event ? row.Info : Texts::Get("BossTaskInfo"));
   SetSprite(UISpriteIcon, row.Icon);
   if (IsBattle(row)) {
     // task.TribeID can differ from row.TribeID: a boss may have taken the place of the usual enemy.
     if (const TribeData* enemy = DataBank().GetTribeData(task.TribeID)) SetText(UILabelName, enemy->Name);
-    // For the type ChildTribe, BindID is the tribe whose chief is shown, or 0 for the task's own picture.
+    // BindID is the tribe whose chief is shown, or 0 to keep the task's own picture.
     const int tribe_of_chief = row.Type == TaskType::Battle ? task.TribeID : row.BindID;
     ShowChief(UISpriteIcon, tribe_of_chief);
   }
@@ -139,7 +138,7 @@ void UITaskLeftMenu::CloseUI() {
 void UIBtnTaskEvent::Subscribe() {
   RecountOn(TaskInst::OnTaskEventGo, TaskInst::OnTaskEventAchieved, TaskInst::OnTaskEventFinish,
             RecordEvents::OnGetTaskInstData);
-  Listen(TaskInfo::OnDataInstUpdate, [this] { UpdateTotalNums(); });  // for changes that raise none of these
+  Listen(TaskInfo::OnDataInstUpdate, [this] { UpdateTotalNums(); });
   Listen(UITaskLeftMenu::OnTaskLeftMemuOpen, [this](SceneObject* owner, bool opened) {
     if (opened && owner != &Object()) CloseLeftMenu();
   });
@@ -173,8 +172,7 @@ void UITaskLeftBtn::Create(TaskType task_type) {
   UpdateTotalNums();
 }
 
-// Returns how many tasks of MyTaskType have an event now. For the type Act, returns how many special battles can be
-// fought.
+// Returns the number that the button's badge shows.
 int UITaskLeftBtn::Count() {
   return static_cast<int>(std::ranges::count_if(MyTribe()->TaskInstList(), [this](TaskInst* task) {
     const TaskType type = task->MyData()->MyType();

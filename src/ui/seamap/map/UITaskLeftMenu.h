@@ -78,7 +78,7 @@ class UIBtnTaskEvent : public UIPromotionBtn {
   FIELDS(UIBtnTaskEvent, MyTaskType, PrefabUITaskLeftMenu)
 };
 
-// Like UIBtnTaskEvent, but with a caption, and with a number in the badge.
+// A button that opens the menu for one type of tasks. It has a caption, and its badge shows a number.
 class UITaskLeftBtn : public UIBtnTaskEvent {
  public:
   void Create(TaskType task_type);

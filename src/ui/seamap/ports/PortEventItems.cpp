@@ -63,7 +63,7 @@ void UIPortEventItemBase::UpdateStatus() {
   SetShown(UIBtnGo, false);
   SetShown(UIBtnHelpMe, false);
   SetShown(UISpriteFinished, box->State == BoxState::Finish);
-  ShowChips(RewardList, PricesOf(*box));  // the price: the player pays it, or a merchant pays it to him
+  ShowChips(RewardList, PricesOf(*box));  // what the goods cost, or what a merchant pays for them
   ShowGoods(*box);
   ShowBox(*box);
 }
@@ -87,7 +87,7 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
   if (product_id == CommonManager::WoodsProductID) return false;
   if (event == TaskEventType::Carrier) return MyTaskInst->State == TaskState::Waiting;
   return event == TaskEventType::Discover && MyTaskInst->State != TaskState::Achieved &&
-         Random(std::int64_t{box.ID} + product_id).Next(0, 2) == 0;  // the same result each time
+         Random(std::int64_t{box.ID} + product_id).Next(0, 2) == 0;  // always the same for this box and product
 }
 
 // --- buttons ---
@@ -102,12 +102,12 @@ void UIPortEventItemBase::OnClickStart() {
                      });
 }
 
-// Gives a merchant the goods that he wants, or pays the price of the box. Diamonds can replace missing goods.
+// Delivers to a merchant the goods that he wants. In other events, buys the goods in the box.
 void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
   const ProductStacks cost = box->Type == BoxType::PortCarrier ? box->Products() : PricesOf(*box);
-  // If diamonds are part of the cost, they cannot replace other missing goods.
+  // Diamonds can pay for missing goods, unless the cost itself contains diamonds.
   const bool wants_diamonds = std::ranges::count(cost, CommonManager::DiamondProductID, &ProductStack::ProtoID) > 0;
   if (wants_diamonds && !SeaMap::MyTribe().ValidStorage(cost)) return UIManager::ShowDiamondNotEnoughDialog();
   PayOrOfferDiamonds(*this, cost, [this](PayWith pay_with) { Go(pay_with); });
@@ -151,7 +151,7 @@ void UIPortEventItemCarrier::Created() {
 }
 
 // Shows how the player can deliver this cargo to a merchant: from the tribe's stock, or by asking other tribes for
-// help. If he has already asked, shows who may help.
+// help.
 void UIPortEventItemCarrier::ShowBox(BoxInst& box) {
   const bool can_deliver = MyTaskInst->State == TaskState::Running && box.State == BoxState::None;
   const bool has_served_merchant = MyTaskInst->TotalFinishCount > 0;  // before that, there is no button for help

@@ -14,7 +14,7 @@ class UIPriceItem;
 class UIPortEventItemBase : public Component {
  public:
   static constexpr int KeepPicture = 0;
-  // Shows the box with the picture that has the number `picture`. With KeepPicture, the box keeps its present picture.
+  // `picture` is the number of the box's new picture, or KeepPicture to leave the picture as it is.
   void Create(TaskInst& task, BoxInst& box, int picture);
   BoxInst* MyInst() const;  // null if the box no longer exists, for example because the port's event is over
   void OfferTrade(std::string_view title_key, std::string_view tips_key);  // asks the player before buying
@@ -39,10 +39,10 @@ class UIPortEventItemBase : public Component {
   void OnClickStart();
   void OnClickGo();
   void OnClickHelpMe();
-  void Go(PayWith pay_with);  // asks the server to accept the delivery or the purchase
+  void Go(PayWith pay_with);
 
   bool ShowCurrent = false;  // shows beside the goods how many the tribe has
-  // ProductList shows the goods in the box. RewardList shows the price, which the player pays or gets from a merchant.
+  // ProductList shows the goods in the box. RewardList shows what they cost, or what a merchant pays for them.
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;
 
   int m_box_id = 0;

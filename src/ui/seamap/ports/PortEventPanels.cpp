@@ -76,7 +76,7 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   }
 }
 
-// Closes the panel. If the port has a dialog for this moment, shows it, and then opens the panel again.
+// Closes the panel. If the port has a story (WinDialogID), tells it, and then opens the panel again.
 void UIPortEventInfoDiscover::OnEventStarted() {
   CloseUI();
   const int story = MyInst->MyData()->WinDialogID;
@@ -143,7 +143,6 @@ void UIPortEventInfoCarrier::FillSlots(TaskState state) {
     for (std::size_t i = 0; i < all.size(); i += BoxesOfAKind) shown.push_back(all[i]);
   }
   FillWidgets(BoxItemList, shown, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
-    // Only ships and loads of gold have numbered pictures. Cargo has none, so Create gets no number for it.
     slot.Create(*MyInst, *box, UIPortEventItemBase::KeepPicture);
     slot.SetSelected(false);
   });
@@ -226,17 +225,17 @@ void UIPortEventInfoMarket::ShowStock() {
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)});
 }
 
-// Shows the traders' event. While they are on their way (Waiting), the player can only look at their goods.
+// Shows the traders' goods, and the time until the traders arrive or leave.
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
-  SetShown(UIBtnStart, state == TaskState::Waiting);
-  SetShown(UIBtnFinish, state == TaskState::Running || state == TaskState::Achieved);
+  SetShown(UIBtnStart, state == TaskState::Waiting);  // the player can pay diamonds, so that the traders come at once
+  SetShown(UIBtnFinish, state == TaskState::Running || state == TaskState::Achieved);  // sends the traders away
   if (m_has_new_state) CreateBoxItemList(MyInst->BoxInstList());  // otherwise the list is already there
   if (state == TaskState::Waiting) {
     ShowTitle("WaitMarketCheckIn");
     ShowRemainTime("CheckInTime");
   } else if (state == TaskState::Running) {
-    ShowTitle("WaitCarrierCheckOut");  // "The merchant ship is in the port"
+    ShowTitle("WaitCarrierCheckOut");  // "The merchant ship is in the port" fits traders, too
     ShowRemainTime("CheckOutTime");
   }
 }
@@ -250,7 +249,7 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 
 // --- explorer ---
 
-// Updates the panel when the island changes or the throne's rewards are collected, and the throne's times each second.
+// Updates the panel when the state of the island or its throne changes. Updates the texts about the throne each second.
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
@@ -288,7 +287,7 @@ void UIPortEventInfoExplorer::ShowLevelsWon() {
   SetText(UILabelProcess, "{0}/{1}", won, levels);
 }
 
-// Shows the tribe that holds the island's throne, for how long it has held it, and the rewards.
+// Shows which tribe holds the island's throne, for how long, and which rewards the throne brings.
 void UIPortEventInfoExplorer::ShowThrone() {
   constexpr Color Red{1, 0.3f, 0.3f};
   const ThroneStatus throne(*MyInst);
