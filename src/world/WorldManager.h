@@ -70,8 +70,8 @@ class WorldManager : public Component {
   Building* CreateBuilding(BuildingInst* inst, int team);
   Building* CreateLocalBuilding(int building_id, int position);  // without a record on the server
   void AddToVillage(BuildingInst& inst);                         // shows a new building at home
-  // Creates the tribe's buildings for a battle, and returns their number. `first_position` only counts for the
-  // defenders.
+  // Creates the tribe's buildings for a battle, and returns their number. If the tribe defends itself, its buildings
+  // begin at the place `first_position`.
   int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position);
   // Creates a figure that belongs to no tribe. ClearScene removes it. Returns null if the tables or templates have no
   // such figure.
@@ -177,7 +177,7 @@ class WorldManager : public Component {
   struct SkyObject {
     Ref<SceneObject> Object;
     Vec3 Origin;
-    float Rate = 0;  // how far the object moves, in units, while the picture of the sky moves by its own width
+    float Rate = 0;  // how many units the object moves while the sky moves by the width of its picture
   };
 
   void Created() override;

@@ -24,7 +24,7 @@ constexpr Color DimmedScenery{0.5f, 0.5f, 0.5f, 1};
 // Finds the layers of the scenery, which the scene file names "WorldLayer1" to "WorldLayer3", and the objects in front
 // of the sky: a lens flare and a cloud.
 void WorldManager::FindLayers() {
-  // How far the lens flare and the cloud move, in units, while the picture of the sky moves by its own width.
+  // How many units the lens flare and the cloud move while the sky moves by the width of its picture.
   constexpr float LensFlareRate = 100, CloudRate = 2500;
   for (int number = GroundLayer; number <= SkyLayer; ++number) {
     const SceneObject* object = SceneObject::Find("WorldLayer" + std::to_string(number));
@@ -63,10 +63,11 @@ void WorldManager::FitToScreen() {
 
 // Fits the layer to the size of the screen. The ground fills the whole screen.
 void WorldManager::FitLayer(const Layer& layer) {
+  constexpr float Overhang = 1;  // how far the layer reaches beyond the upper or lower edge of the screen
   const bool is_ground = layer.Number == GroundLayer;
   const bool is_in_foreground = layer.Number == MiddleLayer && !NoFrontBG;
   const float height = std::ceil(is_ground ? m_screen.y : layer.Height * Common::ScreenScaleRate());
-  const float y_at_upper_edge = (m_screen.y - height) / 2 + 1;  // the layer reaches one unit beyond the edge
+  const float y_at_upper_edge = (m_screen.y - height) / 2 + Overhang;
   float y = is_in_foreground ? -y_at_upper_edge : y_at_upper_edge;
   if (is_ground) y = 0;
   layer.Picture->SetSize(std::ceil(m_screen.x), height);
@@ -78,7 +79,8 @@ void WorldManager::UpdateSceneBG() {
   if (!HasCamera()) return;
   const float camera_x = CameraPos().x;
   for (const Layer& each : m_layers) each.Picture->SetPart(PartOf(each, camera_x));
-  const float sky_shift = camera_x * WorldBGMoveSpeed * SceenBGSpeed3;  // in widths of the sky's picture
+  // A sky_shift of 1 means that the sky has moved by the width of its picture.
+  const float sky_shift = camera_x * WorldBGMoveSpeed * SceenBGSpeed3;
   for (const SkyObject& each : m_sky_objects) each.Object->Position.x = each.Origin.x - sky_shift * each.Rate;
 }
 
@@ -103,7 +105,7 @@ Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) con
   const float width_on_screen =
       picture_size.x * static_cast<float>(layer.Picture->Height()) / (picture_size.y * part.height);
   if (!(width_on_screen > 0)) return part;
-  // How far the picture moves when the camera moves by one unit, in widths of the picture.
+  // How many picture widths the layer moves when the camera moves by one unit.
   float speed = 1 / width_on_screen;  // the ground moves as fast as the buildings on it
   if (layer.Number == MiddleLayer) speed = WorldBGMoveSpeed * SceenBGSpeed2;
   if (layer.Number == SkyLayer) speed = WorldBGMoveSpeed * SceenBGSpeed3;

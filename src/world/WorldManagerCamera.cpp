@@ -12,7 +12,7 @@
 float WorldManager::CurAspect() { return Screen::UnitsPerPixel(); }
 float WorldManager::ScreenWidth() { return Screen::Units().x; }
 
-// Lets the camera glide to a place, follow a target, or move on after the player has dragged it.
+// Moves the camera if it is gliding to a place, following a target, or slowing down after a drag.
 void WorldManager::Step(float seconds) {
   if (Screen::Units() != m_screen) FitToScreen();
   if (MainCamera) {
@@ -141,7 +141,6 @@ void WorldManager::StepGlide(float seconds) {
     return;
   }
   m_cur_move_time = std::min(m_cur_move_time + seconds, m_total_move_time);
-  // While the camera follows a target, this part stays small, because Step restarts the movement in each frame.
   const float part = m_total_move_time > 0 ? m_cur_move_time / m_total_move_time : 0;
   UpdateCameraPos(Lerp(CameraPos(), goal, part), m_moving_check_bound);
 }

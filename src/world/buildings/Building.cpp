@@ -148,8 +148,7 @@ float Building::BuildTime() const {
   return construction ? construction->ProduceTime : 0;
 }
 
-// Takes a record that the server has sent, if it is this building's own, or if it replaces a record that the client has
-// generated.
+// The server has sent the record of a building. If it is the record of this building, uses it from now on.
 void Building::ReplaceRecord(BuildingInst& inst) {
   const bool replaces_local = MyInst->IsLocal && MyInst != &inst && inst.ProtoID == ProtoID && inst.IsMine() &&
                               MyInst->TribeInstID == inst.TribeInstID;
@@ -205,7 +204,7 @@ void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   UpdateMesh(mesh, calc_bounds);
 }
 
-// Replaces the model, and finds the parts of the new one that mark a place, such as that of the workers.
+// Replaces the building's model, and finds the places that are marked in the new model, such as WorkerPoint.
 void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   GameBehaviour::UpdateMesh(prefab, calc_bounds);
   if (m_mesh_changed) {

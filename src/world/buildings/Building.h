@@ -24,8 +24,7 @@ class Building : public GameBehaviour {
  public:
   static inline Event<Building&, BuildingInstState> OnBuldingChangeState;
   static inline Event<Building&> OnBuidDestroied;
-  // Raised when a new building is finished, and after an upgrade that DoUpgrade has requested, but not after other
-  // upgrades. BuildingInfo::OnBuildingUpgrade is raised after each upgrade in the village.
+  // Raised when a new building is finished, or when DoUpgrade has upgraded a building.
   static inline Event<Building&> OnBuildingFinishBuild;
   static inline Event<Building&, Avatar&> OnBuildingCheckIn;
   static inline Event<Building&> OnBuildingMakeupChange;
@@ -43,8 +42,7 @@ class Building : public GameBehaviour {
   Template<SceneObject> PrefabOperationBtn;       // the button in the building's menu that opens the building's panel
   std::string OperationName;                      // the key of the text on PrefabOperationBtn
 
-  // With for_disp, the building is only for show, for instance on a panel. It then listens to no events and never
-  // changes the record.
+  // With for_disp, the building is only for show, for instance on a panel.
   virtual void Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp);
   void TryStart();  // puts the building into the state that its record has; only the first call has an effect
 
@@ -87,7 +85,7 @@ class Building : public GameBehaviour {
   void ChangeCurProductID(int product_id);
   BuildingMine* MyTargetMine();
   int GetNewQueueNumDiamonds() const;
-  bool BuyQueueNum() { return false; }  // not possible: no request to the server buys places in the queue
+  bool BuyQueueNum() { return false; }  // always fails: players cannot buy places in the queue
   std::vector<BuildingProductItem*> ProductItemList() const;
 
   // --- building and upgrading ---
@@ -124,8 +122,8 @@ class Building : public GameBehaviour {
 
   // --- workers ---
 
-  // The avatars that belong to this building, even while they do not work. Those that were called to work here are in
-  // TempWorkerList.
+  // The avatars that belong to this building. TempWorkerList contains the avatars that were called to work here. An
+  // avatar can be in both lists.
   std::vector<Ref<Avatar>> BindAvatarList;
   virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);
@@ -278,9 +276,7 @@ class Building : public GameBehaviour {
   std::string m_title_override;
   Ref<Component> m_cur_pop_menu;
 
-  // True while the building is under construction. Stays false while it is upgraded: only StartBuildingUpgrading would
-  // change that, and nothing calls this function at present.
-  bool m_is_in_build = false;
+  bool m_is_in_build = false;          // whether the building is under construction; false during an upgrade
   Ref<SceneObject> m_cur_inbuild_obj;  // the marker that shows the remaining time
   Ref<SceneObject> m_can_upgrade_icon;
 

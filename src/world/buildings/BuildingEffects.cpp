@@ -11,7 +11,8 @@ void Building::CloseEffect(PooledRef<EffectBase>& effect) {
   if (EffectBase* running = std::exchange(effect, {}).Get()) running->RemoveEffect();
 }
 
-// The part of the model at which the effects of the building's work appear, or null for the middle of its lower edge.
+// Returns the part of the model where the effects of the building's work appear, or null for the middle of the
+// building's lower edge.
 SceneObject* Building::WorkPoint() const {
   if (ProtoID == CommonManager::GodHallProtoID && IdolPoint) return IdolPoint.Get();
   return ProtoID == CommonManager::TechnologyProtoID ? nullptr : IdlePoint.Get();
@@ -56,8 +57,7 @@ void Building::PlayEffectRange(float range) {
 
 void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
 
-// Shows an icon for each collected product, even if the server has refused the request: the client has already moved
-// the products.
+// Shows an icon for each product that was moved from the building to the tribe's stock.
 void Building::OnGatherBuildingStorageData(const ProductStacks& products) {
   for (const ProductStack& each : products) {
     EffectBase* effect = HomeManager::Instance ? CreateEffectAt(PrefabEffectEmpty) : nullptr;

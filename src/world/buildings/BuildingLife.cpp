@@ -136,8 +136,7 @@ void Building::OnBuildingUpgrade() {
   PlaySoundByName(AudioOnUpgrade);
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   ResetData();
-  // Shows the model of the new grade. Does not call the function of the derived class, which would also start the
-  // building's work again.
+  // Shows the model of the new grade. `Building::` skips the overrides, which would also restart the building's work.
   Building::UpdateIdleState();
   UpdateMakeups();
   PlayEffectFinishBuild();

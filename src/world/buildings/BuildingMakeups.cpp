@@ -20,7 +20,8 @@ bool IsStoredInRecord(MakeupType type) {
 
 }  // namespace
 
-// Adds the decorations in the building's record, and the decoration for its grade.
+// Puts all decorations on the building: those in its record (or in its table row, if it has no record), and the
+// decoration for its grade.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;  // building sites and ruins get no decorations
   const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;  // has only the decoration for its grade
@@ -36,8 +37,7 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
-// Puts a decoration on the building, and usually also into its record. Returns several copies if the model has several
-// points for this decoration.
+// Puts a decoration on the building. Returns the created objects: one for each point of the model where it belongs.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};

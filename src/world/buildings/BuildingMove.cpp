@@ -49,7 +49,7 @@ void Building::FinishMoveStep() {
   m_move_next_building = nullptr;
   if (!neighbour) return;
   neighbour->PutDown();
-  // Marks the request as a result of the player's tap on an arrow. If the request fails, he then learns the reason.
+  // Marks the request as made by the player, so that he gets a warning if it fails.
   const Touches::ByPlayer result_of_tap;
   if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
   WorldManager::Instance->SwapBuildings(*this, *neighbour);

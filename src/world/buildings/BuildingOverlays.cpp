@@ -13,8 +13,7 @@ COMPONENT(UIBuildingInBuild)
 COMPONENT(UIBuildingUpgrading)
 COMPONENT(UIBuildingInWork)
 
-// Puts the marker above its building. With has_refund_badge, a badge tells players of a low grade that they will get
-// their diamonds back.
+// Puts the marker above its building.
 void UIBuildingOverlay::Attach(Building& owner, float height, bool has_refund_badge) {
   constexpr int FirstGradeWithoutRefund = 10;  // diamonds that are paid from this tribe grade on are not given back
   constexpr float InFront = -100;

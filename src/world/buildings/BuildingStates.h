@@ -59,7 +59,7 @@ class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, Building
 
 class BuildingDestroyState : public BuildingStateOf<BuildingDestroyState, BuildingInstState::Destoy> {};
 
-// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState.
+// Holds the state of one building. When the state changes, calls Building::SaveBuildingState.
 class BuildingStateMachine {
  public:
   explicit BuildingStateMachine(Building& owner) : m_owner(owner) {}

@@ -58,8 +58,8 @@ void Building::ClearWorkers() {
   }
 }
 
-// Sends the building's own avatars of the kind `worker_id` to work here, or all of them if worker_id is 0. Creates one
-// if there is none.
+// Lets the building's avatars work here: those of the kind `worker_id`, or all if it is 0. If there are none, tries to
+// create a worker.
 void Building::UpdateWorkers(int worker_id) {
   if (!HomeManager::Instance) return;
   bool has_worker = false;

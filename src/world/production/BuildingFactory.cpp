@@ -118,7 +118,8 @@ void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeed
 
 // --- what the player sees and hears while the factory works ---
 
-// Shows that the factory is producing goods. The marker shows the product in the factory's record, not product_id.
+// Shows that the factory is working, unless `product_id` is 0. The marker always shows ProductID(), the product in the
+// factory's record.
 void BuildingFactory::ShowProduction(int product_id) {
   if (product_id <= 0 || !IsRecordIdle()) return;  // IsRecordIdle is also true while the factory produces goods
   if (const ProductData* product = DataBank().GetProductData(ProductID())) ShowWorkMarker(product->ID, product->Icon);
@@ -139,7 +140,7 @@ void BuildingFactory::CloseEffectWorking() {
 
 // --- finished goods ---
 
-// Moves the finished goods from the building's stock to the tribe's store, as far as the store takes them.
+// Moves the finished goods from the building's stock to the tribe's stock.
 void BuildingFactory::OnBuildingStorageUpdate() {
   constexpr int WholeStack = 0;
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;

@@ -6,8 +6,7 @@
 // The building where the player breaks eggs and trains bosses. A statue shows the boss who is being trained.
 class BuildingGodHall : public BuildingTechnology {
  public:
-  // Breaks `count` eggs, or `count` groups of ten eggs if `group` is set. With `use_item`, the bomb (`hammer_id`) comes
-  // from the tribe's stock.
+  // Breaks eggs. The parameters have the same meaning as the fields of EggBreak::Order.
   void TryBreakEgg(int hammer_id, bool use_item, bool group, int count);
   bool IsBombing() const { return m_break.IsShowingEffect(); }
 

@@ -24,7 +24,7 @@ BuildingProductItem* UIManager::ShowGatherProductItem(GameBehaviour& target, int
   return bubble;
 }
 
-// Shows the product's icon, and updates this item when goods were collected or the tribe's store has changed.
+// Shows the product's icon, and how much of the product the building has in stock.
 void BuildingProductItem::Create(GameBehaviour& owner, int product_id) {
   OwnerBuilding = dynamic_cast<Building*>(&owner);
   m_product_id = product_id;
@@ -70,7 +70,7 @@ void BuildingProductItem::OnClick() {
   if (CanSend()) Gather(*OwnerBuilding);
 }
 
-// Moves the product to the tribe's store, and shows what the player has gained.
+// Moves the product from the building's stock to the tribe's stock, and shows what the player has gained.
 void BuildingProductItem::Gather(Building& building) {
   constexpr int WholeStock = 0;
   constexpr float BelowTheRoof = 100, BesideTheName = 150;

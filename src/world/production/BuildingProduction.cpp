@@ -97,8 +97,7 @@ void BuildingProduction::ShowStock() {
   }
 }
 
-// Shows a picture of the product on the building, or none for NoPicture. The name of each picture ends with its number,
-// which is a single digit.
+// Shows the product's picture with this number on the building, or none for NoPicture.
 void BuildingProduction::ShowProductPicture(int number) {
   if (number == NoPicture) {
     if (m_product_picture) m_product_picture->Destroy();
@@ -108,6 +107,7 @@ void BuildingProduction::ShowProductPicture(int number) {
   if (!m_product_picture) m_product_picture = PrefabProductMakeup.Create(ProductRootPoint.Get());
   Sprite* sprite = m_product_picture ? m_product_picture->GetBelow<Sprite>() : nullptr;
   if (!sprite || sprite->SpriteName().empty()) return;
+  // The name of a picture ends with its number, a single digit.
   const std::string name_without_number = sprite->SpriteName().substr(0, sprite->SpriteName().size() - 1);
   sprite->SetSprite(name_without_number + std::to_string(number));
   sprite->TakeNaturalSize();

@@ -26,12 +26,11 @@ class EggBreak : public Listener {
 
   ~EggBreak() override;
 
-  // Calls go_on if the player can pay for the order. If he replaces missing money by diamonds, go_on gets an order for
-  // only one egg or one group.
+  // Calls go_on if the player can pay for the order. If he has too little money, he can use diamonds, but only to break
+  // one egg or one group.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
-  // Shows a price on the button for breaking eggs. If it costs diamonds, the button may need a second tap: see
-  // Terms::NeedsSecondTap.
+  // Shows the price on a button for breaking eggs, or hides the price if is_free is set.
   static void ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free = false);
 
   bool Begin(const Order& order);  // returns false if another order is running, or if the request could not be sent

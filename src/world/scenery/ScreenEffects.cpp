@@ -39,18 +39,15 @@ void BravoX::ClampParams() {
   }
 }
 
-// Applies the colour filter to everything below this object. Paint treats light and dark areas alike, so the result is
-// only approximate:
-// - Settings for light areas become factors, which change light colours most.
-// - Settings for dark areas are added, which is most visible in dark colours.
+// Applies the colour filter to everything below this object. The result is only approximate: settings for light areas
+// become a factor for all colours, and settings for dark areas are added to all colours.
 void BravoX::AddToStage(Stage& stage) {
-  constexpr float GreyBelow = 0.5f;  // if average_saturation (see below) is lower, pictures become grey
-  // BrightBiasGrey is the setting for areas of medium brightness. It changes the factors half as much as the setting
-  // for light areas.
-  constexpr float WeightOfMidtones = 0.5f;
+  constexpr float GreyBelow = 0.5f;         // if average_saturation (see below) is lower, pictures become grey
+  constexpr float WeightOfMidtones = 0.5f;  // BrightBiasGrey counts half as much as BrightBiasLight
   const Color& light = Grading.BalanceLight;
   const Color& dark = Grading.BalanceDark;
   const float brightness = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfMidtones;
+  // These functions return the factor and the summand of a colour channel. `balance` is the setting for this channel.
   const auto factor = [&](float balance) {
     return std::clamp(Grading.MasterBrightness * (brightness + balance), 0.0f, 1.0f);
   };

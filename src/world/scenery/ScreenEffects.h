@@ -17,7 +17,7 @@ struct ColorGrading {
   float BrightBiasLight = 0, BrightBiasGrey = 0, BrightBiasDark = 0;
 };
 
-// A colour filter for everything below its object. The renderer can only approximate the settings.
+// A colour filter for everything below its object.
 class BravoX : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -29,7 +29,7 @@ class BravoX : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Everything below this object keeps its colours, even if a parent object has a colour filter (BravoX).
+// Switches off the colour filters of parent objects (class BravoX) for everything below its object.
 class PlainColors : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

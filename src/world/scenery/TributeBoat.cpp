@@ -17,7 +17,7 @@ bool TributeBoat::IsDue(const TribeInst& tribe, ProductType ptype) {
   return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
 }
 
-// Sets what the boat brings, and its path to the shore. The boat leaves without a tap if the tribute becomes too small.
+// Sets what the boat brings, and its path to the shore.
 void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;
   m_path = std::move(path);
@@ -49,7 +49,7 @@ void TributeBoat::OnClick() {
 
 // The server has answered: shows what the player has gained, or that his store is full.
 void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {
-  // The boat brings money or wood. For these two, the ID of the product is the same number as its type.
+  // The boat brings money or wood. For both, the product ID equals the ProductType.
   const bool is_for_this_boat = product_id == m_product_type;
   if (!is_for_this_boat || m_is_leaving) return;
   if (count <= 0) {

@@ -31,7 +31,7 @@ void BuildingBoss::OnStartInHome() {
   }
 }
 
-// The record of an avatar has arrived. If it is the boss, shows his statue.
+// Shows the statue of the avatar if he is the boss whom the player has chosen for this building.
 void BuildingBoss::OnGetAvatarInstData(AvatarInst& avatar) {
   if (avatar.ID != MyInst->BindFighterInstID) return;
   ShowIdol();

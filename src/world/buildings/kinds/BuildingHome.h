@@ -3,8 +3,7 @@
 #include "world/buildings/kinds/BuildingHomePK.h"
 #include "world/buildings/kinds/WaitingLine.h"
 
-// The main building of a village, which opens the panel of the chief. After an attack, this building is usually a
-// ruin at first.
+// The main building of a village, which opens the panel of the chief.
 class BuildingHome : public BuildingHomePK {
  public:
   void ShowUIOperation() override;

@@ -30,11 +30,11 @@ void BuildingHomePK::OnStartInBattle() {
   Listen(BattleManager::OnTryCreateWarrior, &BuildingHomePK::OnTryCreateWarrior);
 }
 
-// Shuffles the tribe's warriors like a deck of cards, and deals the first ones.
+// Shuffles the tribe's warriors like a deck of cards, and draws the first of them.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
-  // If heroes fight on the field, the battle itself creates a button for each warrior.
+  // If heroes fight on the field, BattleManager deals the cards of the player's warriors.
   if (!tribe || battle.ShowHero) return;
   const bool has_fixed_fighters = BattleInfo::Instance().SceneID > 0;  // there is no deck then
   if (has_fixed_fighters) {
@@ -46,9 +46,7 @@ void BuildingHomePK::OnBattleStart() {
   m_player_cards.clear();
   m_deck = ShuffledFormation(*tribe);
   const bool is_players_side = Team == AttackingTeam;
-  // While m_is_dealing is true, OnUpdateInBattle deals further warriors. For the player, DealOpeningHand sets it after
-  // his first cards.
-  m_is_dealing = !is_players_side;
+  m_is_dealing = !is_players_side;  // on the player's side, DealOpeningHand sets m_is_dealing later
   if (is_players_side) {
     DealOpeningHand();
   } else {
@@ -109,8 +107,8 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
   if (!m_next_warrior) TryUpdateNextWarrior();
 }
 
-// Each second, tries to give the player a button for his next warrior, or to send the defenders' next warrior into the
-// battle.
+// Each second, tries to give the player a card for his next warrior, or to send the defenders' next warrior into the
+// battle. In automatic play, also presses the player's oldest card.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;
@@ -121,7 +119,7 @@ void BuildingHomePK::OnUpdateInBattle() {
   }
   if (!battle.AutoBattleWarrior() || m_player_cards.empty()) return;
   battle.PressFighterIcon(*m_player_cards.front());
-  PointAtOldestCard();
+  PointAtOldestCard();  // marks the card that is pressed next
 }
 
 // Gives the player a button with which he can send the next warrior into the battle. Returns false if there is no free

@@ -28,13 +28,12 @@ void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
   constexpr float BehindTheBars = 1;
   if (!AddBoundAvatar(avatar)) return;
   if (WorkerPoint) {
-    avatar.CurLiveStateMachine.ChangeState(DeadState);  // so that the figure lies on the ground
+    avatar.CurLiveStateMachine.ChangeState(DeadState);  // only lets the prisoner lie on the ground
     avatar.Object().SetParent(WorkerPoint.Get());
     avatar.Object().Scale = {1, 1, 1};
-    avatar.SetPositionNoZ(0, 0, BehindTheBars);
+    avatar.SetPositionNoZ(0, 0, /*z=*/BehindTheBars);
   }
-  // Lets FaceTo turn the prisoner only to the left, unless his model has a skeleton.
-  avatar.OrgDirX = -1;
+  avatar.OrgDirX = -1;  // a model without a skeleton now always faces left
   if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);
 }
 

@@ -3,8 +3,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "world/buildings/Building.h"
 
-// Shows a prisoner behind bars. In the record of a prison, BindFighterInstID is the ID of the prisoner's table row. In
-// other buildings, it is the ID of an avatar's record.
+// Shows a prisoner behind bars.
 class BuildingPrison : public Building {
  public:
   void UpdateIdleState() override;

@@ -34,14 +34,12 @@ void BuildingSpawn::RegDelegates() {
   });
 }
 
-// Finds the record that all warriors of this building share, and creates some figures in advance.
+// Finds the record that all warriors of this building share, and creates some copies of their model in advance.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
-  // A building that is not idle, for example because it is being upgraded, gets no record for its warriors. So it sends
-  // none in this battle.
+  // A building that is not idle, for example during an upgrade, sends no warriors into the battle.
   if (!IsIdle() || MyInst->WarriorID <= 0) return;
-  // Uses the record that the server has sent for this building, if any. Otherwise, uses the tribe's own record or a
-  // temporary one.
+  // On an island, the server may have sent a record for the warriors of this building.
   m_warrior_record = BattleInfo::Instance().FindAvatarInstByBuilding(InstID);
   if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);
   if (!m_warrior_record || !m_warrior_record->MyData()) return;
@@ -66,8 +64,8 @@ void BuildingSpawn::OnUpdateInBattle() {
   if (!CanSpawn()) return;
   m_seconds_to_next -= m_update_inteval;
   if (m_seconds_to_next > 0) return;
-  // Despite its name, the function takes no resources here, because its second argument does not set CostsFood. The
-  // function puts the warriors into a queue and returns their number.
+  // TryCreateWarriorByResources queues the warriors, and returns their number. They cost nothing, because CostsFood is
+  // not set.
   m_queued_warriors = BattleManager::Instance->TryCreateWarriorByResources(
       m_warrior_record, {.Team = Team, .BindBuildingID = GameBehaviorID, .IsBoss = IsBoss});
   --m_spawns_left;
@@ -92,7 +90,7 @@ Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
   return atype == AvatarType::Boss && home ? home->CurPos() + Vec3{BodyRect.x / 2} : CurPos();
 }
 
-// --- warriors in a village: at present, buildings have warriors only in battles, so these functions find none ---
+// --- warriors in the village ---
 
 // If a warrior of this building enters it, he goes to sleep there.
 void BuildingSpawn::OnCheckInHome(Avatar& avatar) {

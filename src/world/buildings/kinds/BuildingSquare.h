@@ -4,11 +4,10 @@
 
 #include "world/buildings/Building.h"
 
-// A square that stores goods. ShownCount says how many pieces of each product could be drawn on the square, at most
-// five. But nothing draws them at present.
+// A square that stores goods.
 class BuildingSquare : public Building {
  public:
-  int ShownCount(int product_id) const;
+  int ShownCount(int product_id) const;  // how many pieces of the product to draw on the square: at most five
 
  private:
   void RegDelegates() override;
