@@ -84,7 +84,7 @@ void UIFactory::Refresh() {
 
 // --- the products ---
 
-// Counts how many units of each product all open orders together ask for.
+// For each product, counts the units that all open orders ask for.
 void UIFactory::UpdateOrderCount() {
   m_order_products_need_count.clear();
   if (!OrderManager::Instance) return;
@@ -182,14 +182,12 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
     if (!product) continue;
     units = AddSaturating(units, slot->Count);
     const int waiting_units = slot->IsProducing ? slot->Count - 1 : slot->Count;
-    // The price depends on the time that the factory really needs, with its speed bonus (GetProduceTime). The time that
-    // the panel shows for waiting units is computed without this bonus (ProduceTime).
     const int price_of_unit = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
     m_waiting_price = AddSaturating(m_waiting_price, MultiplySaturating(price_of_unit, waiting_units));
     m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);
   }
   const bool is_producing = factory.ProductID > 0;
-  const bool is_paused = !factory.CanProductInStorage();  // during an upgrade, no product gets finished
+  const bool is_paused = !factory.CanProductInStorage();  // CanProductInStorage is false during an upgrade
   SetShown(TimeRoot, is_producing);
   SetShown(UIBtnFinish, !is_paused);
   SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));  // with the limit, such as "3/8"
@@ -202,7 +200,7 @@ void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
   SetText(UILabelFinish, AddSaturating(m_waiting_price, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
-  const bool is_paused = !factory->CanProductInStorage();  // during an upgrade, no product gets finished
+  const bool is_paused = !factory->CanProductInStorage();  // CanProductInStorage is false during an upgrade
   if (is_paused) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
   ShowTime(UILabelTotalTime, CeilToInt(m_waiting_seconds + factory->RemainTime()));
 }

@@ -57,8 +57,7 @@ class UIFactory : public UIBuilding {
   RowList<UIFactoryIcon> m_cur_item_list;
   RowList<UIFactoryWorkItem> m_queue_item_list;  // the waiting products; CurWorkingItem shows the one in production
   std::map<int, int> m_order_products_need_count;
-  // Seconds that the waiting units take without the speed bonus of the factory. The unit in production is left out.
-  float m_waiting_seconds = 0;
+  float m_waiting_seconds = 0;    // for producing all waiting goods, without the factory's speed bonus
   int m_waiting_price = 0;        // diamonds for finishing all waiting units immediately
   int m_cur_product_info_id = 0;  // the product that the second page describes
 

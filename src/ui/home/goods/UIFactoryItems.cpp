@@ -92,9 +92,9 @@ int UIFactoryIcon::MissingForOrders() const {
   if (!panel || !tribe || !OwnerBuilding || !OwnerBuilding->MyInst) return 0;
   const auto asked = panel->OrderProductsNeedCount().find(ProductID);
   if (asked == panel->OrderProductsNeedCount().end()) return 0;
-  // A place of the queue counts as one piece, even if it holds several.
-  const auto queued = std::ranges::count(OwnerBuilding->MyInst->ProduceQueueList(), ProductID, &QueueInst::ProtoID);
-  return AmountLeft(asked->second, tribe->GetRemainProductStorage(ProductID)) - static_cast<int>(queued);
+  const auto slots_in_queue =
+      std::ranges::count(OwnerBuilding->MyInst->ProduceQueueList(), ProductID, &QueueInst::ProtoID);
+  return AmountLeft(asked->second, tribe->GetRemainProductStorage(ProductID)) - static_cast<int>(slots_in_queue);
 }
 
 void UIFactoryIcon::OnClickFactoryProduce() {
@@ -124,7 +124,6 @@ void UIFactoryWorkItem::UpdataSlot(QueueInst& slot) {
   SetShown(UISpriteIcon, product != nullptr);
   SetShown(UIBtnFinish, product && slot.IsProducing);
   SetText(UILabelCount, product ? FormatText("x{0}", slot.Count) : "");
-  // This label only has a text for empty slots. The present templates have no such label.
   if (!product) return SetText(UILabelName, Texts::Get("Empty"));
   UIPriceItem::ShowIcon(UISpriteIcon, *product);
   if (slot.IsProducing) UpdateProgress();
@@ -141,7 +140,7 @@ void UIFactoryWorkItem::UpdateProgress() {
 void UIFactoryWorkItem::OnClickMinus() {
   BuildingInst* factory = OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
   if (!factory || !MyProduceSlot || !CanSend()) return;
-  const int slot_id = MyProduceSlot->ID;  // read now, because the next call rebuilds the queue on the panel
+  const int slot_id = MyProduceSlot->ID;  // read first, because the next call may replace MyProduceSlot
   if (factory->ReduceItemInProduceQueue(slot_id, /*finish_produce=*/false)) {
     BuildingMessages::SubmitRemoveProductQueue(factory->ID, slot_id, /*return_money=*/false);
   }
@@ -182,7 +181,6 @@ void UIFactoryInfoBase::ShowProducerButton(const ProductData& product) {
   const bool is_offered = GoRoot && IsMadeInVillage(product.MyType());
   SetShown(GoRoot, is_offered);
   if (is_offered) {
-    // If no building in the village makes the product, the button keeps its last target.
     if (Building* producer = FindProducer(product)) m_producer = producer;
   }
   SetShown(UIBtnGo, is_offered && m_producer);

@@ -99,7 +99,7 @@ class UIFactoryInfoBase : public Component {
 // and the protocol has no request for buying a place.
 class UIProductQueueAdd : public Component {
  public:
-  // The button calls the operation `func_name` on the object `father`.
+  // A tap on the button calls the function named `func_name` on the components of `father`.
   void Create(SceneObject& father, const std::string& func_name, int diamonds);
 
  private:

@@ -51,8 +51,7 @@ bool IsMade(ProductType type) {
   return type != Money && type != Woods && type != Crops && type != Fish;
 }
 
-// Shows the ingredients of a product, each with the stock of the tribe. Bombs have no ingredients: their
-// StorageInstList contains the rewards from the eggs.
+// Shows the ingredients of a product, each with the stock of the tribe.
 void ShowRecipe(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                 const ProductData& product) {
   const bool is_bomb = product.MyType() == ProductType::Hammer;
@@ -180,7 +179,7 @@ void UIProductInfo::UpdateStatus() {
 void UIProductInfo::AttachTo(SceneObject& chip) {
   constexpr float RoomForFinger = 72;
   m_chip = chip;
-  // The pop-up is no child of the icon, because a list that contains the icon would cut it off.
+  // The pop-up is not a child of the icon: a list around the icon would clip the pop-up.
   Object().SetWorldPosition(chip.WorldPosition());
   const Rect popup = Widget::BoundsOf(Object());       // relative to its position
   const Vec2 half_of_screen = Screen::Units() * 0.5f;  // positions are relative to the middle of the screen
@@ -204,7 +203,8 @@ void UIProductInfo::Step(float) {
 
 // --- where the product comes from ---
 
-// Shows where the player gets the product. Returns a text that explains this, which can be empty.
+// Shows the places where the player can get the product. Returns a sentence about them for the label
+// UILabelProduceTips, or "".
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
     case ProductType::Item:
@@ -214,7 +214,7 @@ std::string UIProductInfo::ShowSources() {
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
     case ProductType::Float:
-      // Floats, which are for fishing, share their text with small bombs.
+      // This text says that the product comes from the daily check-in and the elite market.
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
     case ProductType::Hammer: {  // all bombs, with which the player breaks eggs
       // The elite market sells small bombs, and the god hall sells larger ones.
@@ -287,12 +287,13 @@ void UIProductInfo::AddPlace(std::string_view name_key, std::string_view picture
   RowRoot(FromRoot).Arrange();
 }
 
-// Shows the kind of building where the product is made or gathered. Returns a text that explains this.
+// Shows the kind of building where the product is made or gathered. Returns a text that says where the product comes
+// from.
 std::string UIProductInfo::ShowProducer() {
   const ProductType type = MyData->MyType();
   const bool is_made = IsMade(type);
   if (is_made) {
-    if (const Building* producer = FindProducer(*MyData)) m_target = producer->Object();
+    if (const Building* producer = FindProducer(*MyData)) m_target = producer->Object();  // UIBtnGoto leads to it
   }
   const BuildingData* kind_of_building = FindProducerRow(*MyData);
   if (!kind_of_building) return {};

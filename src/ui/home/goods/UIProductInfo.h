@@ -46,7 +46,7 @@ class UIProductInfo : public UIProductBase {
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);
   std::string ShowProducer();
   void ShowPictureOfProducer(const BuildingData& producer);
-  bool ListPlaces();  // returns false if it knows no places
+  bool ListPlaces();
   void ListEggMine();
   void AddPlace(std::string_view name_key, std::string_view picture, std::string_view folder_of_picture);
   void OnClickGoto();
@@ -62,8 +62,7 @@ class UIProductInfo : public UIProductBase {
   void SubmitTrade();
   void OnSellProductData(int product_id, int count, bool ok);
 
-  // If the product is a spirit, true lists the tasks in which it drops, and false shows the rock with its eggs.
-  bool ShowFromSource = false;
+  bool ShowFromSource = false;  // which source of spirits the panel shows: tasks (true) or eggs (false)
   bool IsBuy = false;           // the player buys the product here; otherwise he sells it
   float PressDelayTime = 0.3f;  // seconds until a press on plus or minus counts as a long one
   float PressTickTime = 0.2f;   // seconds between two steps of a long press

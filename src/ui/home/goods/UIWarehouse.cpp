@@ -26,7 +26,6 @@ UIGameBehavier* UIManager::ShowBag(Building* building) {
 void UIWarehouse::Created() {
   UIBuilding::Created();
   Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
-  // Needed for stacks that have grown on the server, because OnTribeProductsUse is not raised for them.
   Listen(BuildingMessages::OnGetStorageInstData, &UIWarehouse::UpdateCounts);
   FillWidgets(BtnGroupList, BtnTypeList, [this](Button& tab, ProductType type) {
     SetText(tab.GetBelow<Label>(), Texts::Get(type.Name()));

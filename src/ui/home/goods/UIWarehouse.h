@@ -9,8 +9,7 @@
 class TribeInst;
 class UIPriceItem;
 
-// Lists the tribe's stock. Depending on the template, this is the warehouse, with food and other products of the
-// village, or the bag.
+// Lists the goods in the tribe's warehouse, such as food and tools, or those in its bag (see IsWarehouse).
 class UIWarehouse : public UIBuilding {
  public:
   void Refresh() override;

@@ -24,8 +24,8 @@ std::string TextOf(const std::string& tip) { return tip.substr(0, tip.find(';'))
 
 // --- the button ---
 
-// Prepares the button. While the board with chat, mail and friends is open, there is no room for texts beside the
-// button.
+// Shows the figure on the button. The texts beside the button are hidden while the board with chat, mail and friends is
+// open.
 void UIBtnDevelop::Created() {
   ShowFigure();
   m_is_developing = AccountInfo::Option().AutoDevelop();
@@ -74,8 +74,7 @@ void UIBtnDevelop::ShowState() {
   if (Typewriter* typing = LabelState ? LabelState->Get<Typewriter>() : nullptr) typing->Restart();
 }
 
-// DevelopManager improves the warriors and opens the speech bubbles. Tells it whether it should improve them, and
-// whether there is room for speech bubbles.
+// Tells DevelopManager whether to improve warriors automatically, and whether it can show speech bubbles now.
 void UIBtnDevelop::InformManager() {
   if (!DevelopManager::Instance) return;
   DevelopManager::Instance->SetStatus(this, m_is_display_shown && m_has_room, m_is_developing);
@@ -97,7 +96,8 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker. A tip begins with a text and the speaker's row ID: "text;100500".
+// Opens the bubble with a portrait of the speaker. If can_develop is true, `text` also contains the speaker's row ID,
+// as in "text;100500".
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {
@@ -143,14 +143,12 @@ void UIDevelopTipText::OnTweenInitFinish() {
   After(settings ? settings->TipsShowTime : 0, &UIDevelopTipText::OnTweenTextFinish);
 }
 
-// Called when the text has been shown for some seconds. Continues with the next tip about the same improvement of a
-// warrior. If there is none, closes the bubble.
+// Shows the next tip if it is about the same improvement as the present text. Otherwise closes the bubble.
 void UIDevelopTipText::OnTweenTextFinish() {
-  // TryGetNextNewDevelopTips returns true if no tip is left, or if the next tip is about a different improvement than
-  // the tip that was just shown.
-  const bool has_more_tips =
+  // TryGetNextNewDevelopTips returns false if the next tip is about the same improvement as the present text.
+  const bool is_next_about_same_improvement =
       m_can_develop && DevelopManager::Instance && !DevelopManager::Instance->TryGetNextNewDevelopTips();
-  if (!has_more_tips) return Object().Destroy();
+  if (!is_next_about_same_improvement) return Object().Destroy();
   const std::string next_tip = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/true);
   ShowText(TextOf(next_tip));  // sets the size of the bubble; the text itself appears in OnTweenInitFinish
   Open();
@@ -182,8 +180,8 @@ void UIBuildingDevelop::AddEntry(const Paragraph& paragraph) {
   if (portrait && warrior) portrait->Get<Sprite>()->SetSprite(warrior->Icon);
 }
 
-// Joins the tips about each improvement into one paragraph. The first tip about an improvement looks like
-// "text;100500;NEW", and the next ones look like "text;100500".
+// Joins the tips about each improvement into one paragraph. In the tip "text;100500;NEW", 100500 is the warrior's row
+// ID, and NEW marks the first tip about an improvement.
 std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
   std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {

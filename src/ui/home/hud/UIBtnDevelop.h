@@ -11,8 +11,8 @@ class ClipPlayer;
 // a remark that no warrior can be improved.
 class UIDevelopTipText : public Component {
  public:
-  // If can_develop is true, `text` is a tip, and the improved warrior is the speaker. Otherwise `text` is a remark, and
-  // the speaker is the avatar with the row ID avatar_id.
+  // Shows a text with a portrait of its speaker. If can_develop is true, `text` contains the speaker's row ID;
+  // otherwise avatar_id is this ID.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:
@@ -56,7 +56,7 @@ class UIBtnDevelop : public Component {
  public:
   void OnClickIcon();
   void OnClickLogInfo();
-  void SetIconStatus(bool show);  // shows or hides the button of the log, and the ring under the figure
+  void SetIconStatus(bool show);  // shows or hides the sprites UISpriteBG and UISpriteLog
   SceneObject* ShowTip(bool can_develop, int avatar_id, const std::string& texts);  // opens a UIDevelopTipText
 
   SceneObject* GetSpiriteObj() const { return m_figure.Get(); }

@@ -14,7 +14,7 @@ COMPONENT(UIPopMoneyTips)
 
 namespace {
 
-// Returns the row ID of the kind of building that produces money or wood, and 0 for other types.
+// Returns the row ID of the building that produces money or wood, or 0 for other products.
 int ProducerOf(ProductType type) {
   if (type == ProductType::Money) return CommonManager::MoneyProductionProtoID;
   if (type == ProductType::Woods) return CommonManager::WoodsProductionProtoID;

@@ -66,7 +66,8 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-// Shows the tasks that the new grade unlocks, or else a note about unlocked skills. Returns false if there are none.
+// Shows the tasks that the new grade unlocks, or else a note about unlocked skills. Returns false if the grade unlocks
+// neither tasks nor skills.
 bool UIPopTribeUpgrade::ShowUnlocks() {
   constexpr std::size_t ItemsInFullSize = 3;
   if (!TaskRoot) return false;

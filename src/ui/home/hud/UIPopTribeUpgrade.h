@@ -11,7 +11,7 @@ struct TaskData;
 // skills.
 class UIPopTribeUpgrade : public UIPopBase {
  public:
-  // Messages of all classes whose Place is UIPopBase appear one after the other, not at the same time.
+  // Messages with the same Place appear one after the other, not at the same time.
   using Place = UIPopBase;
   static constexpr bool IsAskedFor = false;  // opens by itself, so it ignores taps until the player has seen it
   static inline Event<> OnClosed;            // is not raised if the message disappears together with its scene

@@ -53,7 +53,7 @@ void UITribeInfo::Created() {
   }
   ListenToTribe();
   HideWhileCovered();
-  // Raised when the sea map opens: shows the button that leads back to the village.
+  // When the sea map opens, boat_mode is false, and the button that leads back to the village appears.
   Listen(UITaskBoard::OnTaskBoardChangeMode,
          [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
   SetShown(UIBtnBoardcast, false);
@@ -95,16 +95,16 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   // hides this button while the player visits another tribe.
   const bool is_develop_button_unlocked = own_tribe && own_tribe->CheckDevelopUnlocked();
   if (is_develop_button_unlocked) ShowBtnDevelop();
-  if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // later changes of this value are announced
+  if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();
   ChangeGameState(game_state);
 }
 
-// Fills the menus with entries, and hides them while the player visits another tribe.
+// Fills the menus, which are hidden while the player visits another tribe.
 void UITribeInfo::ShowMenus() {
   for (const Ref<UIBtnCorner>& menu : {UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop}) {
     if (!menu) continue;
     menu->Initial();
-    if (menu != UIBtnHomeTop) SetShown(menu, IsPlayerTribe());  // the menu at the top has no button to hide
+    if (menu != UIBtnHomeTop) SetShown(menu, IsPlayerTribe());
     for (const Ref<SceneObject>& root : menu->RootList) SetShown(root, IsPlayerTribe());
   }
 }
@@ -216,7 +216,8 @@ void UITribeInfo::UpdateGrade() {
   UpdateReturnDiamonds(*Tribe());
 }
 
-// Shows how many diamonds the tribe can get back. An effect highlights the number while the player can claim them.
+// Shows how many of its spent diamonds the tribe can get back. An effect highlights the number while the player can
+// claim them.
 void UITribeInfo::UpdateReturnDiamonds(const TribeInst& tribe) {
   m_shown_return_diamonds = tribe.ReturnDiamonds;
   if (!UILabelReturnDiamonds) return;
@@ -258,7 +259,6 @@ void UITribeInfo::HideWhileCovered() {
   });
 }
 
-// Called when a mask or a breaking egg begins to cover the scene, and when it no longer does.
 void UITribeInfo::OnCovered(bool covered) {
   m_cover_count = std::max(m_cover_count + (covered ? 1 : -1), 0);
   UpdateVisible();
@@ -273,7 +273,7 @@ void UITribeInfo::SetVisible(bool show) {
     Object().Show(show);
     OnTribeInfoOpened(*this, /*opened=*/show);
   } else {
-    // When the display slides in, OnSlideFinished raises this event later, at the end of the animation.
+    // When the display slides in, OnSlideFinished raises OnTribeInfoOpened at the end of the animation.
     if (!show) OnTribeInfoOpened(*this, /*opened=*/false);
     const bool slides_out = !show;  // each tween leads from the visible place of its group to a place off the screen
     for (const Ref<TweenPosition>& each : RootTweenPosList) each->Play(/*forward=*/slides_out);

@@ -115,8 +115,7 @@ class UITribeInfo : public Component {
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
-  // Buttons that say something about the tribe on this display, such as its VIP level. The tribe is the player's own
-  // tribe or, during a visit, the visited one.
+  // Buttons that show something about a tribe, such as its VIP level. ShowButtons tells them which tribe.
   std::vector<Ref<UIPromotionBtn>> TribeBtnList;
   std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden while the player visits another tribe
   std::vector<Ref<TweenPosition>> RootTweenPosList;  // the groups of widgets, each of which slides out to one side
@@ -127,8 +126,7 @@ class UITribeInfo : public Component {
   std::optional<int> m_shown_return_diamonds;
   bool m_cur_visible = true;
   bool m_is_curtain_closed = false;
-  // Counts the masks, which lie behind open panels, and the animations in which eggs are broken. While the number is
-  // above 0, the heads-up display (UITribeInfo) is hidden.
+  // How many things hide this display now: layers behind open panels (UIBaseMask) and animations of breaking eggs.
   int m_cover_count = 0;
   bool m_has_folded_corner_menu = false;
   Ref<EffectBase> m_effect_highlight;

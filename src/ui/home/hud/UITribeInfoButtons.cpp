@@ -115,7 +115,7 @@ void UITribeInfo::OnClickPlusPower() {
   Warn("BuyPowerCountFinished");
 }
 
-// Claims the diamonds that the player can get back, or says which grade the tribe needs for this.
+// Claims back diamonds that the player has spent, or says which grade the tribe needs for this.
 void UITribeInfo::OnClickReturnDiamonds() {
   const TribeInst* tribe = Tribe();
   if (!tribe || tribe->ReturnDiamonds <= 0) return;

@@ -43,7 +43,7 @@ void UITribePowerInfo::ShowPower(int remain_seconds) {
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
   ShowTime(UILabelCountdown, remain_seconds);
   SetValue(UISliderPower, Fraction(power, m_avatar->MaxPower()));
-  SetText(UILabelPower, "{0}%", power);  // MaxPower is usually 100, so the power is also a percentage
+  SetText(UILabelPower, "{0}%", power);  // assumes that MaxPower is 100
   SetColor(UILabelPower, Lerp(Red, Green, Fraction(power, 100)));
 
   // The surcharge for a tired avatar is only shown. Battles always cost the usual food.
@@ -69,13 +69,11 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Opens a dialog with the price for restoring the avatar's power. Neither answer of the player buys anything.
+// Opens a dialog with the price for restoring the avatar's power.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
-  // Does nothing unless the field Power is 0. Power that has recovered since this field was last set is not included.
   if (m_avatar->Power != 0 || is_dialog_open || !price) return;
-  // For a boss, the price is in diamonds. The warning appears even if the player has enough of them.
   if (price->ProtoID == CommonManager::DiamondProductID) return UIManager::ShowDiamondNotEnoughDialog();
   m_diamond_instead = UIManager::CreateDiamondInstead(/*owner=*/nullptr, {*price});
   if (!m_diamond_instead) return;

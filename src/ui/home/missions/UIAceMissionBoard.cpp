@@ -47,7 +47,7 @@ void UIAceMissionBoard::Created() {
   UpdateArrowState();
 }
 
-// Updates the list after events that may change it.
+// From now on, updates the list when a mission begins, changes or ends.
 void UIAceMissionBoard::Start() {
   Listen(MissionManager::OnMissionInitialized, &UIAceMissionBoard::Initial);
   Listen(MissionManager::OnMissionCreate, &UIAceMissionBoard::TryToAdd);
@@ -65,7 +65,6 @@ void UIAceMissionBoard::Start() {
   Initial();
 }
 
-// Several missions of a series may appear in one frame. This function then chooses the one that the list shows.
 void UIAceMissionBoard::Step(float) {
   for (const int type : std::exchange(m_changed_series, {})) AddNextOfSeries(MissionType(type));
 }
@@ -115,7 +114,8 @@ void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   }
 }
 
-// Called whenever a check finds that the player can begin a mission. Adds the mission if it has waited for that.
+// Called when a check finds that the player can begin a mission. Adds the mission to the list if TryToAdd has put it
+// off.
 void UIAceMissionBoard::OnMissionValided(MissionBase& mission) {
   const bool has_waited = m_missions_for_later.erase(mission.MyInst->ProtoID) > 0;
   if (has_waited) TryToAdd(mission);
@@ -215,7 +215,7 @@ void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
   const bool needs_no_scrolling = !is_near_top && count <= 3;
   if (!CenterOnChild || needs_no_scrolling) return OnScrollFinished();
   ListenOnce(CenterOnChild->OnEnd, &UIAceMissionBoard::OnScrollFinished);
-  // Half of DeltaPos leads from the middle of an item to its lower edge.
+  // DeltaPos is the step from one item to the next, so half of it is the distance from an item's middle to its edge.
   if (is_near_top) {
     CenterOnChild->AlignTop(m_items.front()->Object(), DeltaPos * -0.5f);
   } else if (is_near_bottom) {
@@ -267,8 +267,7 @@ void UIAceMissionBoard::OnScrollFinished() {
   if (!m_item_for_hand) return;
   const Ref<UIAceMissionItem> item = m_item_for_hand;
   MissionBase& mission = *item->MyMission;
-  // While the guide hand leads the player to the goal of this mission, m_item_for_hand stays set for the next try.
-  if (mission.IsGuiding()) return;
+  if (mission.IsGuiding()) return;  // the guide hand is already leading the player to the goal of this mission
   m_item_for_hand = nullptr;
   if (mission.MyType() == MissionType::Story) {
     mission.StartIndicator(/*show_warning=*/true, /*force_indicator=*/false);

@@ -49,9 +49,9 @@ class UIAceMissionItem : public Component {
   Ref<UIAceMissionBoard> m_owner;
   MissionIcon m_icon;
   AceState m_cur_acestate;
-  bool m_last_can_action = false;  // whether the player could do something for the mission at the last check
+  bool m_last_can_action = false;  // the previous value of MyMission->CanAction
   bool m_tips_closed = true;
-  bool m_wait_show_tips = false;  // the tip opens when the heads-up display has been visible for a moment
+  bool m_wait_show_tips = false;  // whether a tip waits until the heads-up display is visible
   float m_wait_tick = 0;          // seconds for which the heads-up display has been visible while the tip waits
   TimedCall m_wait_to_close;
   Ref<EffectBase> m_effect_point;

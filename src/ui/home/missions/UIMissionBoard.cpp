@@ -124,7 +124,7 @@ void UIMissionBoard::UpdateMissionList() {
 void UIMissionBoard::OnNewDay() {
   const bool shows_missions = !m_rank_type;
   if (HasPeriods() && shows_missions) UpdateMissionList();
-  // The rows of new daily missions appear at the end of the list after RowInterval. The list is then sorted again.
+  // Sorts the list again when the new daily missions have got their rows, which appear at its end.
   if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
 }
 
@@ -160,8 +160,6 @@ void UIMissionBoard::AddPendingRow(const Ref<MissionBase>& mission) {
   OnRowsComplete();
 }
 
-// Removes the row of a finished mission, unless the list also shows finished missions, or is the list for the first
-// seven days.
 void UIMissionBoard::OnMissionFinished(MissionBase& mission) {
   const bool keeps_row = ShowFinished || MyMissionType == MissionType::SevenDays;
   UIMissionItem* row = keeps_row ? nullptr : RowOf(mission);

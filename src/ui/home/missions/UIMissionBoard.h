@@ -15,7 +15,7 @@ class UIMissionItem;
 class UIMissionItemGrade;
 struct ActivityType;
 
-// Lists the missions of one type, which the template chooses. One template also has tabs for rankings of tribes.
+// Lists the missions of one type (MyMissionType). The template can add tabs with rankings of tribes.
 class UIMissionBoard : public UIGameBehavier {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -71,7 +71,7 @@ class UIMissionBoard : public UIGameBehavier {
   // If true, a mission stays in the list after the player has claimed its reward, because he may be able to win another
   // star.
   bool ShowFinished = false;
-  bool ShortByAchieved = false;  // sorts missions whose reward can be claimed to the top
+  bool ShortByAchieved = false;  // missions with a claimable reward come first in the list
   int MaxCount = 50;             // largest number of rows in a ranking
 
   Ref<Label> UILabelTitle;

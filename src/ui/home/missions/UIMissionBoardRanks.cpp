@@ -25,7 +25,7 @@ int OwnRankValue(TribeRankType type) {
 // player's own tribe, returns the present value instead.
 int ValueInRanking(const TribeRankInfo& tribe, TribeRankType type) {
   if (tribe.TribeInstID == AccountInfo::TribeInstID) return OwnRankValue(type);
-  // Despite its name, the field Star contains the score by which the tribes are ranked: here, the battle points.
+  // In the ranking by battle points, the field Star contains these points.
   return type == TribeRankType::Grade ? tribe.Grade : tribe.Star;
 }
 
@@ -58,8 +58,7 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ShowTime(UILabelTime, CeilToInt(activity.RemainTime()));
   if (!activity.MyData()) return;
   SetText(UILabelTitle, activity.MyData()->Name);
-  // Each row says which ranks get the rewards. Its text also says whether the ranking is by grade or by battle points
-  // (m_rank_type).
+  // Each row shows the rewards for a range of ranks, such as 4 to 10.
   m_reward_rows.RebuildOneByOne(
       *this, RowInterval, PrefabBandItem, ItemRoot, ActivityInfo::RewardDataList(activity.ProtoID),
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
@@ -71,7 +70,6 @@ void UIMissionBoard::InitTribeList() {
   const Common& common = *Common::Instance;
   const auto cached = common.TribeRankInfos.find(*m_rank_type);
   const bool is_cached = cached != common.TribeRankInfos.end() && !cached->second.empty();
-  // LastUpdateRankTimeOA is the same for all types of rankings.
   const float seconds_since_last_ranking = CommonManager::CompareDateTime(ToDate(common.LastUpdateRankTimeOA));
   if (is_cached && seconds_since_last_ranking < CacheSeconds) {
     UpdateTribeList(cached->second);

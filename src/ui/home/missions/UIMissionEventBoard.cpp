@@ -53,8 +53,7 @@ void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject
   m_effect_btn = EffectManager::CreateEffect(PrefabEffectClick, &btn.Object());
   if (m_cur_content) m_cur_content->Destroy();  // not CloseUI, which would also close this board
   m_cur_content = content;
-  // If the event's panel closes itself, this board has to close as well. So it becomes the panel's ParentUIObj: CloseUI
-  // also closes the ParentUIObj of a panel.
+  // Lets this board close together with the event's panel: CloseUI also closes a panel's ParentUIObj.
   UIGameBehavier* panel = content ? content->Get<UIGameBehavier>() : nullptr;
   if (panel) panel->ParentUIObj = this;
 }

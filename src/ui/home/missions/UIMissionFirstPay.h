@@ -9,8 +9,8 @@ class MissionBase;
 class MissionInst;
 class UIPriceItem;
 
-// Shows the rewards for the player's first purchase, with a button that leads to the store, or claims the rewards after
-// the purchase.
+// Shows the rewards for the player's first purchase. A button leads to the store or, after the purchase, claims the
+// rewards.
 class UIMissionFirstPay : public UIGameBehavier {
  private:
   void Start() override;

@@ -39,7 +39,7 @@ const ObjectData* TargetNamedInText(const MissionInst& inst) {
     case MissionType::Task:
     case MissionType::Explorer:
       return task;
-    case MissionType::Boat:  // takes the parent of the task; at present, there are no missions of this type
+    case MissionType::Boat:
       return task && task->ParentID > 0 ? DataBank().TaskDB.Find(task->ParentID) : nullptr;
     default:
       return DataBank().GetProductData(inst.TargetID);
@@ -108,7 +108,7 @@ void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission, bo
   ShowDayAsClaimed();
 }
 
-// A mission of the first seven days consists of tasks, which are missions, too. Shows up to three of them.
+// Lists up to three tasks of this mission. Each task is a mission itself.
 void UIMissionItem::ShowTasksOfDay() {
   constexpr std::size_t MostTasks = 3;
   MissionManager::Missions tasks = MissionManager::Instance->GetMissionsByParent(MyInst->ID);
@@ -201,8 +201,7 @@ void UIMissionItem::UpdateButtons() {
   const MissionStep step = MyInst->MyStep();
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
-  // In templates with this icon, such as a lock, the claim button stays visible when the mission is finished. It is
-  // then disabled.
+  // In templates with IconCanNotGetReward, a finished mission keeps its claim button, which is then disabled.
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
@@ -241,7 +240,6 @@ void UIMissionItem::ShowStateOfMeal() {
   const bool is_ready = step == MissionStep::Achieve;
   SetShown(UILabelFinished, !is_ready);
   if (step == MissionStep::None) {
-    // The time for the meal is over. There is no picture for that, so the seal keeps its last one.
     UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
   } else if (step == MissionStep::WaitToAchieve) {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));
@@ -252,7 +250,7 @@ void UIMissionItem::ShowStateOfMeal() {
   }
 }
 
-// For a finished mission, shows the claim button disabled, with the text "claimed" or "expired".
+// Disables the claim button of a finished mission. Its label says "claimed" or, if the goal was not reached, "expired".
 void UIMissionItem::UpdateConfirmBtnStatus() {
   if (!UIBtnConfirm) return;
   SetShown(UIBtnConfirm, true);
@@ -272,8 +270,7 @@ void UIMissionItem::ShowAsInactive() {
 
 // --- missions with a period ---
 
-// Some missions can only be done in a certain period. Marks such a mission while it is running, and otherwise greys it
-// out.
+// Marks a mission while the player can work on it or claim its reward, and otherwise greys it out.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool has_tasks = MyMission->MyType() == MissionType::SevenDays;
@@ -305,9 +302,8 @@ void UIMissionItem::ShowNotOpenYet() {
     SetShown(UISpriteAchieved, true);
     SetSprite(UISpriteAchieved, SealNotOpenYet);
   }
-  // For a task of a larger mission, the label "coming soon" appears if the larger mission has begun already.
-  MissionInst* whole_mission = MissionInfo::GetInst(MyInst->ParentInstID);
-  if (whole_mission) SetShown(ComingSoon, whole_mission->CheckMissionValid());
+  MissionInst* parent = MissionInfo::GetInst(MyInst->ParentInstID);
+  if (parent) SetShown(ComingSoon, parent->CheckMissionValid());
 }
 
 // After the player has claimed the rewards for a day, the claim button stays visible, but is disabled.
@@ -323,7 +319,7 @@ void UIMissionItem::OnClick() {
   if (MyInst) OnClickMission(*MyInst);
 }
 
-// Lets the guide hand show the way to the goal, and closes the panel that would cover it.
+// Lets the guide hand show the way to the mission's goal, and closes the panel that shows the mission.
 void UIMissionItem::OnClickGo() {
   if (!MyMission || m_is_closing) return;
   MyMission->StartIndicator(/*show_warning=*/false, /*force_indicator=*/true);
