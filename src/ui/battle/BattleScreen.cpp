@@ -34,7 +34,7 @@ void BattleScreen::ClearButtonList() {
   ClearSkillButtonList(1);
 }
 
-// Chooses what touches of the battlefield do: they either move the camera or stop the hero.
+// If can_drag is true, the player can drag the battlefield to move the camera. Otherwise, a touch stops his hero.
 void BattleScreen::ChangeDrapSceneState(bool can_drag) {
   BattleManager::ChangeDrapSceneState(can_drag);
   if (MyTouchScreen) MyTouchScreen->IsEnable = !can_drag;

@@ -115,7 +115,7 @@ class BattleScreen : public BattleManager {
   float FighterIconWidth = 140;
   Template<BtnCreateFighterByFood> PrefabFighterBtn, PrefabBossBtn;
   Ref<SceneObject> BossBtnRoot;
-  std::vector<Ref<SceneObject>> DiZuoList;  // the pedestals of the slots
+  std::vector<Ref<SceneObject>> DiZuoList;  // the pedestals under the cards of the warriors
   std::vector<Ref<UIAvatarItem>> NextFighterList;
   Template<SceneObject> PrefabEffectHuoYan, PrefabEffectPoShui, PrefabEffectIndicate;  // flame, splash and pointer
 

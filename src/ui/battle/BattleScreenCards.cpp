@@ -96,7 +96,7 @@ void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool was_used) {
     EffectManager::CreateEffect(PrefabEffectPoShui, BossBtnRoot.Get());
     return card->Object().Destroy();
   }
-  if (ShowHero) return;  // if heroes walk on the field, the cards of warriors can be used again and again
+  if (ShowHero) return;  // with heroes on the field, a used card stays in its slot
   const bool was_in_slot = std::erase(m_fighter_btn_list, Ref(card)) > 0;
   if (!was_in_slot) return;
   m_empty_slot_list.push_back(card->MyPosition);

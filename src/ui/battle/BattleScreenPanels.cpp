@@ -40,8 +40,7 @@ void BattleScreen::ClearPanels() {
   if (RagePlace) RagePlace->Follow(nullptr);
 }
 
-// Stores the attackers' heroes, and shows the portraits of those who wait. Against the world boss, only one hero
-// fights.
+// Shows portraits of the heroes who can replace a dead one. Against the world boss, there are none.
 void BattleScreen::LineUp() {
   m_line_up.clear();
   if (CurHeroInstList[AttackingTeam] && !IsWorldBoss()) m_line_up = WaitHeroInstList[AttackingTeam];
@@ -141,7 +140,7 @@ bool BattleScreen::OfferRespawn() {
   return true;
 }
 
-// Warnings appear above the fighters if they would cover the cards at their usual place.
+// While the cards are visible, warnings appear above the fighters, where they do not cover the cards.
 Vec3 BattleScreen::PlaceOfWarnings() const {
   constexpr Vec3 AboveTheFighters{0, 120, 0};
   const bool are_cards_shown = BottomRoot && BottomRoot->IsShown();
@@ -169,8 +168,7 @@ Routine BattleScreen::CheckShowAvatarRecruit() {
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());
   ProductStacks rewards = RewardList();
   for (ProductStack& reward : rewards) {
-    // For a warrior that the tribe already has, `reward` becomes what the tribe gets instead: Present changes its
-    // argument, Receive returns the new value.
+    // If the tribe already has a warrior, it gets goods instead. Both branches store them in `reward`.
     if (IsNormalPlay()) {
       const Ref<UIAvatarRecruit> presentation = newcomers.Present(reward, {.IsMaskTransparent = true});
       while (presentation) co_await NextFrame();  // until the player closes it
@@ -192,8 +190,7 @@ void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    // If the player has tapped an unlocked task in the panel, UIItemTaskSlot has set NextPlaceID to the place that the
-    // sea map shows after the battle.
+    // In UIPopTribeUpgrade, the player can tap a task that he wants to see on the sea map.
     const bool has_tapped_task = BattleInfo::Instance().NextPlaceID > 0;
     if (has_tapped_task) return DoContinue();
     then();

@@ -82,14 +82,14 @@ bool UICombatRow::IsIslandLost() const {
   return !IsWon() && MyInst->MyType() == CombatType::Island && !MyInst->IsPVP();
 }
 
-// Opens the sea map at the island that the player has lost. Some reports do not contain the island's ID; then it is the
-// island that the attacker holds now.
+// Opens the sea map at the island that the player has lost.
 void UICombatRow::LeadToLostIsland() const {
   const CombatInst& report = *MyInst;
   const TribeInst& own_tribe = SeaMap::MyTribe();
   const auto is_in_report = [&report](const IslandInst& each) { return each.ID == report.BindID; };
   const auto is_held_by_attacker = [&report](const IslandInst& each) { return each.TargetID == report.TribeInstID; };
   const IslandInst* island = own_tribe.FindChild<IslandInst>(is_in_report);
+  // Some reports do not contain the ID of the island.
   if (!island) island = own_tribe.FindChild<IslandInst>(is_held_by_attacker);
   UIManager::CloseMessageList();
   UITaskBoard::LeadToIsland(island ? island->ID : 0);

@@ -23,7 +23,7 @@ class UICombatRow : public Component {
   std::string Outcome() const;
   ProductStacks Loot() const;
   void ShowDiamonds(const Ref<Label>& label) const;
-  void OnClickReplay();  // fetches the two tribes if necessary, then starts the replay
+  void OnClickReplay();
   virtual void BeginReplay();
   void OnClickRevenge();  // leads to a fight against the attacker, or to the island that the player has lost
 

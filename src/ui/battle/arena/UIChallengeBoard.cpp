@@ -89,7 +89,7 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
     ids.push_back(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
-  // Requests all records of these tribes, because their formations are among them.
+  // Requests these tribes with all their records, including their formations.
   m_line_ups.FetchWholeIfPossible(std::move(ids), [this] {
     m_has_opponents = true;
     OnUIChallengeBoardUpdateTargets(*this);

@@ -29,7 +29,7 @@ namespace {
 // hold several positions.
 constexpr int ArenaPositions = 6;
 
-// Despite its name, ProducedCount is no count here. It is 0 if the avatar is not in the formation.
+// ProducedCount stores the avatar's positions in the formation. If it is 0, the avatar has none.
 bool IsInFormation(const AvatarInst& avatar) { return avatar.ProducedCount > 0; }
 
 // For warriors, ProducedCount has a bit for each position that they hold.
@@ -44,13 +44,13 @@ int CountEarlierPositions(const AvatarInst& avatar, int position) {
   return count;
 }
 
-// A warrior who also holds earlier positions enters the battle from `position` with this delay, in seconds.
+// A warrior who holds several positions has to wait longer at each further one. Returns these extra seconds.
 float ExtraWait(const AvatarInst& avatar, int position) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
          static_cast<float>(CountEarlierPositions(avatar, position));
 }
 
-// Warriors enter the battle in the order of their positions, again and again. Returns the position after `position`.
+// Returns the position that comes after `position`. After the last position with a warrior, the first one follows.
 int PositionAfter(const TribeInst& tribe, int position) {
   int last_taken = -1;
   for (const AvatarInst* each : tribe.RecruitedAvatars(AvatarType::Warrior)) {
@@ -68,24 +68,25 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> previous_warrior = MyInst;
   MyInst = avatar;
   const bool has_position = MyPosition > 0;
-  if (!has_position) MyPosition = position;
+  if (!has_position) MyPosition = position;  // the slot keeps its first position
   SetShown(MyAvatarItem, avatar != nullptr);
   if (MyAvatarItem) MyAvatarItem->Create(avatar);
-  // A plus marks a free slot. It is also shown while no position has been assigned to the slot (MyPosition is 0).
+  // A plus marks a slot that is free or has no position yet.
   SetShown(UISpritePlus, !avatar || MyPosition <= 0);
 
+  // Shows how many extra seconds a warrior with several positions has to wait.
   const AvatarInst* changed_warrior = avatar;
   if (avatar) {
     ShowExtraTime(avatar, position - 1);
   } else {
-    // The label now shows the delay that the removed warrior would have after all his positions.
+    // A free slot still shows extra seconds for its last warrior.
     changed_warrior = previous_warrior;
     ShowExtraTime(previous_warrior, ArenaPositions);
   }
   if (notify && changed_warrior && changed_warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, previous_warrior);
 }
 
-// Shows how long a warrior of the player is delayed because he also holds earlier positions (ExtraWait).
+// Shows the extra seconds that a warrior of the player has to wait if he also holds earlier positions.
 void UIPKWarriorSlot::ShowExtraTime(const AvatarInst* warrior, int earlier_positions) {
   const bool is_own = warrior && warrior->IsMine();
   const bool has_extra_time = is_own && CountEarlierPositions(*warrior, earlier_positions) > 0;
@@ -146,7 +147,7 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
 
   AvatarInst* helping_boss = nullptr;
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) {
-    const bool helps = boss->ProducedCount == 1;  // no count here: 1 means that the boss helps the warriors
+    const bool helps = boss->ProducedCount == 1;  // for a boss, 1 means that he helps the warriors
     if (helps && !helping_boss) helping_boss = boss;
   }
   if (boss_slot) boss_slot->SetAvatar(helping_boss, 1, /*notify=*/false);
@@ -159,12 +160,11 @@ void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<La
   float time = 0;
   for (int i = 0; i < std::ssize(labels); ++i) {
     const AvatarInst* warrior = i < std::ssize(slots) ? slots[i]->MyInst : nullptr;
-    // A warrior whom the player has just chosen may not belong to the stored formation. His label stays empty.
     if (!warrior || !IsInFormation(*warrior)) {
       SetText(labels[i], "");
       continue;
     }
-    time += ExtraWait(*warrior, i);  // 0 unless the warrior also holds an earlier position
+    time += ExtraWait(*warrior, i);
     SetText(labels[i], Texts::Get("SendCD"), time);
     time += CommonManager::MyCommonData().PKWarriorInterval;
   }
@@ -210,20 +210,16 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   }
 }
 
-// Called when the player has put a warrior or a boss into a slot. Updates the times at which the warriors enter the
-// battle.
+// Updates the numbers of the player's formation after he has put a warrior or a boss into a slot.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {
-    // Puts the slot's present warrior into it once more. SetAvatar then updates the label with his delay (ExtraWait).
-    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);
+    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);  // updates the label of the slot
   }
-  // Shows the strength of the stored formation. The warriors that the player has just chosen do not change this number,
-  // because the panel does not save his choice.
-  std::vector<AvatarInst*> fighters = AccountInfo::MyTribe()->AvatarInstList();
-  std::erase_if(fighters, [](const AvatarInst* each) {
+  std::vector<AvatarInst*> stored_formation = AccountInfo::MyTribe()->AvatarInstList();
+  std::erase_if(stored_formation, [](const AvatarInst* each) {
     return !each->Permanent || each->Type == AvatarType::Hero || !IsInFormation(*each);
   });
-  SetText(UILabelPoint, Formations::BattlePoint(fighters));
+  SetText(UILabelPoint, Formations::BattlePoint(stored_formation));
   ShowSpawnTimes(WarriorSlots, SpawnTimeList);
 }
 
@@ -256,8 +252,7 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
 }
 
-// To be called for each warrior who has entered the battle. If the warrior of this item is the next, his countdown
-// starts.
+// To be called when a warrior has entered the battle. Starts the countdown if the warrior of this item follows him.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
   // Compares the position, too, because the same warrior can hold several positions.
@@ -271,7 +266,6 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
 
   const bool is_next = PositionAfter(*MyInst->MyTribeInst(), position) == MyPos && m_remain_count > 0;
   if (is_next) {
-    // ExtraWait is the warrior's additional delay if he also holds an earlier position than MyPos. Otherwise it is 0.
     m_remain_time = CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos);
   } else {
     m_remain_time = -1;  // no countdown

@@ -45,7 +45,7 @@ class UIPKWarriorSlot : public Component {
   OPERATIONS(UIPKWarriorSlot, OnClickItem)
 };
 
-// Unused. Compares the formations of the player and his opponent. The player's changes are not saved.
+// Unused. Compares the formations of the player and his opponent.
 class UIPKBattleInfo : public UIGameBehavier {
  public:
   static inline Event<UIPKBattleInfo&, bool /*opened*/> OnUIPKBattleInfoOpened;

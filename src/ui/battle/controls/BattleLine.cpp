@@ -53,10 +53,9 @@ void BattleLine::OnUpdateBuildingPos() {
   if (ItemRoot) ItemRoot->DestroyChildren();
   for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
     if (!home) continue;
-    // CreateSpot flips the defenders' pictures. But homes face the other way than units, so the attackers' home has to
-    // be flipped.
-    const int other_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
-    CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, other_team, home->CurPos().x);
+    // Pictures of homes face left. Passing the opposite team mirrors the attackers' home, not the defenders'.
+    const int opposite_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
+    CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, opposite_team, home->CurPos().x);
   }
 }
 

@@ -18,6 +18,7 @@ void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
   SetShown(UISpriteIcon, row != nullptr);
   SetText(UILabelCost, row ? std::to_string(inst->CurCost()) : "");
   ShowStars(StarList, row ? inst->Stars : 0);
+  // Unused: no layout file contains these icons.
   for (std::size_t i = 0; i < UISpriteNumList.size(); ++i) {
     SetShown(UISpriteNumList[i], row && std::cmp_less(i, inst->ProducedCount));
   }
@@ -73,7 +74,7 @@ void BtnCreateFighterByFood::ShowTips() {
   if (MyInst && MyInst->MyData()) CommonNetwork::ShowPopTips(MyInst->MyData()->Info, &Object(), {0, 80, 0});
 }
 
-// Sends the warrior out, and returns whether that was possible. OnBtnDoAction follows after the card's animation.
+// Sends the warrior into the battle. Returns false if that is impossible.
 bool BtnCreateFighterByFood::DoAction() {
   BattleManager* battle = BattleManager::Instance.Get();
   const bool can_act = battle && battle->IsNormalPlay() && battle->IsUndecided() && !m_is_used_up;

@@ -8,8 +8,7 @@ class BtnCreateIcon : public Component {
   // Raised after a tap on any enabled button of this class. `has_acted` is false if the warrior or skill could not be
   // used.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnIsClicked;
-  // Raised after the player or automatic play has used any of these buttons. `has_acted` is false if the button's skill
-  // could not be used.
+  // Raised after a button has sent out a fighter or tried to cast a skill. `has_acted` is false if the cast has failed.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnDoAction;
   Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnClicked;  // like OnBtnIsClicked, but only for taps on this button
   Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;    // raised when this button was enabled or disabled

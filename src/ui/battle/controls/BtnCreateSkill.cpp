@@ -26,8 +26,6 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   ID = skill.SkillID;
   CooldownTime = IsNormalAttack() ? 60 / MyAvatar()->CurAttSpeed : skill.CooldownTime;  // speed: attacks per minute
   Listen(skill.OnTheSkillUse, &BtnCreateSkill::StartCooldown);
-  // The button begins with a full cool-down. For the normal attack, UpdateCooldown ends it as soon as the fight begins,
-  // because the hero has not attacked yet.
   StartCooldown();
 
   const bool is_passive = skill_data->MyType() == SkillType::Internal;
@@ -37,8 +35,6 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   // The present table of skills has no such skill.
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo marks passive skills without a cool-down
-  // Only the buttons of the world boss's skills have this cover. If the skill costs mana, the cover shrinks while he
-  // gains mana.
   SetShown(UISpriteMPCost, m_is_world_boss_skill);
   if (IsLocked()) ShowLock();
 }
@@ -76,11 +72,11 @@ void BtnCreateSkill::Step(float seconds) {
   const BattleManager* battle = BattleManager::Instance.Get();
   const Avatar* owner = MyAvatar();
   if (!battle || !battle->IsNormalPlay() || !owner || IsLocked()) return;
-  if (battle->IsFighting() && IsCooling()) UpdateCooldown(seconds);
+  if (battle->IsFighting() && IsCooling()) UpdateCooldown(seconds);  // the cool-down only runs during the fight
   SetEnable(!owner->IsDead() && owner->CurMP() >= m_skill->Cost && !IsCooling());
   if (UISpriteMPCost && m_skill->Cost > 0) UISpriteMPCost->SetFill(1 - owner->CurMP() / m_skill->Cost);
   if (!Enable() || !battle->IsFighting()) return;
-  UpdateTickCover(seconds);
+  UpdateTickCover(seconds);  // shows the time until a passive skill has its next effect
   const bool is_cast_now = IsCastAutomatically(*battle) && ForemostEnemy(/*include_building=*/false);
   if (is_cast_now) DoAction();
 }
@@ -101,8 +97,7 @@ const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const 
 void BtnCreateSkill::UpdateCooldown(float seconds) {
   constexpr float SecondsShownReady = 1;
   if (m_is_world_boss_skill) {
-    // The buttons of the world boss's skills do not count the seconds. Instead, each point of mana that he has shortens
-    // the cool-down that they show by one second.
+    // Each point of the boss's mana takes one second off the cool-down that the button shows.
     SetCooldown(CooldownTime - MyAvatar()->CurMP());
   } else if (IsNormalAttack()) {
     // CurAutoTickTime counts the seconds since the hero's last attack.
@@ -111,7 +106,7 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
     SetCooldown(CooldownLeft() - seconds);
   }
   if (IsCooling() || !RunsByItself()) return;
-  // The button shows for one second that the skill is ready. This second already counts for the next cool-down.
+  // Shows for one second that the skill is ready. This second is part of the next cool-down.
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 

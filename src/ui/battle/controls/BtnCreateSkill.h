@@ -10,7 +10,7 @@ struct SkillData;
 
 enum class SkillOwner { Hero, WorldBoss };
 
-// The button of a skill. Passive skills and those of the world boss are used without a tap.
+// The button of a skill. For passive skills and those of the world boss, it only shows the skill.
 class BtnCreateSkill : public BtnCreateIcon {
  public:
   void Create(FightSkill& skill, SkillOwner owner);

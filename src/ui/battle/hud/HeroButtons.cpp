@@ -12,7 +12,7 @@ COMPONENT(UIRagePlace)
 
 void UIHeroTouchCtl::Created() { Listen(Touches::OnKey, &UIHeroTouchCtl::OnKey); }
 
-// Removes the simulated finger of a held arrow key. A destroyed pad could not lift it when the key is released.
+// Ends the touch that a held arrow key simulates.
 void UIHeroTouchCtl::Destroyed() { Touches::Forget(FingerOfKey()); }
 
 // A held arrow key counts as a finger on this pad. Returns the number of that finger.
@@ -42,7 +42,7 @@ void UIHeroTouchCtlSlider::Step(float) {
   if (m_is_released) UISliderCtrl->SetValue(Middle);
   m_is_released = false;
 
-  // To the left, the hero needs a larger push than to the right.
+  // To the left, the player has to move the slider a little farther than to the right.
   const float value = UISliderCtrl->Value();
   MoveDirection direction = MoveDirection::None;
   if (value < LeftBelow) direction = MoveDirection::Left;

@@ -61,7 +61,7 @@ class UIBtnAvatarRage : public UIBattlePop {
   OPERATIONS(UIBtnAvatarRage, OnClickToRage, OnClickToNormal)
 };
 
-// Shows a button to start the hero's rage as soon as he has gathered enough, and then a button to end it.
+// Shows the button that starts the hero's rage or, during the rage, the button that ends it.
 class UIRagePlace : public Component {
  public:
   void Follow(Avatar* hero);  // shows the rage buttons of this hero from now on; null removes the buttons

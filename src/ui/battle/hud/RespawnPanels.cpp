@@ -119,8 +119,7 @@ void UIHeroRespawn::OnClickRespawn() {
 // Covers the screen until the server has answered the payment, but for some seconds at most.
 void UIHeroRespawn::WaitForServer() {
   constexpr float Timeout = 8;  // seconds of real time; After() counts game time, which runs faster at double speed
-  // The argument is the component that waits for the server. It is BattleManager and not this panel, because during a
-  // battle, ShowConnecting does not cover the screen for any other component.
+  // During a battle, ShowConnecting only covers the screen if BattleManager is the one that waits.
   CommonNetwork::ShowConnecting(*BattleManager::Instance);
   m_timeout = After(Timeout * Engine::TimeScale, [this] {
     StopWaiting();

@@ -23,7 +23,7 @@ void UIActRankBoard::AddRankDatas(int activity_proto_id, const std::string& name
   } else if (place == lines.size()) {
     UIActRankItem* added = lines.Add(PrefabRankItem, &Object());
     if (!added) return;
-    // player_win would only change the rewards in the new line, and the lines of this board show no rewards.
+    // The value of player_win only affects rewards, which this board does not show.
     added->Create(activity_proto_id, /*player_win=*/true, static_cast<int>(place) + 1, name, total);
     added->Object().Position.y = -LineHeight * static_cast<float>(place);
   }

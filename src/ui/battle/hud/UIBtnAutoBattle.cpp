@@ -38,7 +38,7 @@ void UIBtnAutoBattle::SetAutoBattle(bool on) {
   Apply(on);
 }
 
-// Switches automatic play on or off, and shows on the button whether the player can cancel it.
+// Switches automatic play on or off, and shows the new state on the button.
 void UIBtnAutoBattle::Apply(bool on) {
   m_auto_battle = on;
   BattleManager* battle = BattleManager::Instance.Get();
@@ -67,8 +67,7 @@ void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;
   const bool ends_automatic_play = IsHero ? is_skill : is_warrior;
   if (!ends_automatic_play) return;
-  // There is one UIBtnAutoBattle for the hero and one for the warriors' cards. Whichever of them switches itself off
-  // here, the hero stops walking.
+  // The hero stops walking, even if this button only controls the warriors' cards.
   hero->CancelWalk(/*to_idle=*/true);
   SetAutoBattle(false);
 }

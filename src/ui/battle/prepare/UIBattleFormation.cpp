@@ -36,7 +36,7 @@ void UIBattleFormation::Create() {
     const bool is_chosen = each.ProducedCount > 0;  // in this panel, the field says whether a boss fights
     return each.Permanent && each.Type == AvatarType::Boss && is_chosen;
   });
-  const int position = CommonManager::MyCommonData().MaxFighterCount;  // the boss comes after all warriors
+  const int position = CommonManager::MyCommonData().MaxFighterCount;  // the boss's slot follows those of the warriors
   FillWidgets(BossSlotList, std::array{boss}, [this, position](UIFormationSlot& slot, AvatarInst* avatar) {
     slot.Create(avatar, position);
     ReplaceListeners(slot.OnUIFormationSlotRemove, &UIBattleFormation::OnSlotRemove);

@@ -82,7 +82,7 @@ void UIBattleGroup::CreateSlots() {
   RowRoot(GroupRoot).Arrange();
 }
 
-// Shows another formation and uses it for battles from now on. `filter` limits the list of cards.
+// Shows another formation and uses it for battles from now on. `filter` is the kind of warriors that the panel offers.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
   if (CanSend()) {
@@ -112,7 +112,7 @@ std::vector<AvatarInst*> UIBattleGroup::AvatarsByPosition() const {
   return avatars;
 }
 
-// Shows the warriors of the formation, with their strength and average cost. Warriors of the same kind count only once.
+// Shows the warriors of the formation, their total strength and their average cost.
 void UIBattleGroup::ShowFormation() {
   const std::vector<AvatarInst*> avatars = AvatarsByPosition();
   m_group_ids.clear();
@@ -177,8 +177,7 @@ bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
   return true;
 }
 
-// The player wants to add a card's warrior to the formation. If no position is free, he has to tap the warrior whom the
-// new one replaces.
+// Adds the card's warrior to the formation. If no position is free, lets the player tap the warrior to replace.
 void UIBattleGroup::DoSelectItem(UIAvatarItem& item) {
   EndChoice();
   AvatarInst* avatar = item.MyInst;
@@ -255,12 +254,12 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
     if (is_placed) copy.Create(replaced);  // the copy now shows the replaced warrior
     copy.ResetDragCopyStatus(pressed.UISpriteIcon->Object().WorldPosition(), GlidingSeconds);
   }
-  // Raised at the end of the copy's flight. `card_in_list` is the card from which the copy was dragged.
+  // Raised when the dragged copy of `card_in_list` has reached its target.
   Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card_in_list) {
     if (card_in_list) card_in_list->SetItemComponetStatus(/*is_active=*/true);  // shows the parts hidden by the drag
     if (!is_placed) return;
-    RenewCard(replaced);  // his new card can be chosen again
-    RenewCard(dragged);   // his new card is grey, because he is in the formation now
+    RenewCard(replaced);  // the replaced warrior can be chosen again
+    RenewCard(dragged);   // the card of the new warrior is grey now
   });
 }
 

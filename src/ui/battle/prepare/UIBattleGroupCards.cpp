@@ -26,8 +26,7 @@ void UIBattleGroup::RebuildCards() {
     for (const Ref<UIAvatarItem>& card : *list) card->Object().Destroy();
     list->clear();
   }
-  // The kinds of warriors that need no further card, because they are in the formation or have got a card already. Only
-  // the keys matter: the row IDs of these kinds.
+  // The keys are the row IDs of warriors who are in the formation or already have a card. The values are not used.
   std::map<int, int> finished_kinds = m_group_ids;
   for (AvatarInst* avatar : MyTribe->AvatarInstList()) {
     if (!avatar->Permanent || !IsOffered(avatar->MyData())) continue;
@@ -106,7 +105,7 @@ void UIBattleGroup::RenewCard(AvatarInst* avatar) {
 }
 
 void UIBattleGroup::CreateAvatarItemNewRecruit(AvatarInst& inst) {
-  ShowFormation();  // the new warrior may have got a free position
+  ShowFormation();  // the new warrior may have joined the formation
   RenewCard(&inst);
   for (const Ref<UIAvatarItem>& card : m_avatardata_item_list) ShowPrice(*card);  // the player has less to pay with now
 }

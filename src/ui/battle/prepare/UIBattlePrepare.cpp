@@ -160,8 +160,7 @@ void UIBattlePrepare::AddMissingBosses(const std::vector<AvatarInst*>& own_bosse
   }
 }
 
-// Among the cards of the tribe's own bosses, returns the one that is nearest to the middle of the list. Returns null if
-// the empty cell is nearer.
+// Returns the boss card nearest to the middle of the list, or null if the empty cell (no boss) is nearer.
 UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const SceneObject& view = UIScrollViewBoss->Object();
   const Rect visible = view.Get<Panel>()->View();
@@ -169,15 +168,14 @@ UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
     const Vec3 place = cell.WorldPosition();
     return std::abs(view.WorldPlacement().ToLocal({place.x, place.y}).x - (visible.x + visible.width / 2));
   };
-  // There is at least one card, because the list is hidden if the tribe has no boss.
+  // This function is only called if the tribe has a boss, so m_boss_item_list is not empty.
   const Ref<UIAvatarItem>& nearest = *std::ranges::min_element(
       m_boss_item_list, {}, [&](const auto& card) { return distance_to_middle(card->Object()); });
   const bool is_empty_cell_nearer = EmptyItem && distance_to_middle(*EmptyItem) < distance_to_middle(nearest->Object());
   return is_empty_cell_nearer ? nullptr : nearest.Get();
 }
 
-// Shows the portrait and the name of the boss whose card is in the middle. They cover the card instead of hiding it,
-// because the player may be dragging it.
+// Shows the portrait and the name of the boss whose card is in the middle of the list.
 void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
   const AvatarData* row = card ? card->MyData : nullptr;
   SetShown(UISpriteCurBoss, row != nullptr);
@@ -234,7 +232,7 @@ void UIBattlePrepare::ShowPriceOfPower(const AvatarInst* boss) {
 // Returns the next card on this side of the selected card, or null. `step` is ToTheLeft or ToTheRight.
 UIAvatarItem* UIBattlePrepare::CardBeside(int step) const {
   const auto chosen = std::ranges::find(m_boss_item_list, m_chosen_item);
-  // If no boss is selected, the search begins at the empty cell before the first card.
+  // If no boss is selected, a step to the right leads to the first card.
   const auto place = m_chosen_item ? chosen - m_boss_item_list.begin() + step : step - 1;
   return place >= 0 && place < std::ssize(m_boss_item_list) ? m_boss_item_list[place].Get() : nullptr;
 }
@@ -284,8 +282,7 @@ void UIBattlePrepare::OnClickHorse(int horse_id) {
   ShowHorseSkill();
 }
 
-// Shows the name of the skill that the chief's horse has: below the horse, or in the panel if the chief does not walk
-// on the field.
+// Shows the name of the horse's skill: below the horse if heroes walk on the field, otherwise in the panel.
 void UIBattlePrepare::ShowHorseSkill() {
   if (m_horse_skill_tips) m_horse_skill_tips->Object().Destroy();
   m_horse_skill_tips = nullptr;

@@ -17,12 +17,12 @@ struct HorseData;
 // horse.
 class UIBattlePrepare : public UIGameBehavier {
  public:
-  // The panel accepts taps at once, because the player expects it after he has chosen to fight.
+  // Panels that open by themselves ignore the first taps. This one opens because the player has chosen to fight.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
   static inline Event<UIBattlePrepare&, AvatarInst&> OnUIBattlePrepareSelectBoss;
 
-  // While a lesson explains the panel to a new player, stops the countdown and hides the buttons that close the panel.
+  // With `paused`, stops the countdown and hides the buttons that close the panel. Used by lessons for new players.
   void ChangePause(bool paused);
   // Cards of the tribe's bosses, the one with the most power first.
   const RowList<UIAvatarItem>& BossItemList() const { return m_boss_item_list; }

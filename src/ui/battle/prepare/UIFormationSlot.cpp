@@ -19,7 +19,7 @@ void UIFormationSlot::Create(AvatarInst* inst, int position) {
   SetText(UILabelNumber, position + 1);
   PlayTweenRotation(/*play=*/false);
 
-  // These optional widgets show ProducedCount, a number from the server, and the total cost.
+  // Unused: no layout file contains the widgets for ProducedCount and the total cost.
   const int produced_count = inst ? inst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) {
     SetColor(UISpriteNumList[i], i < produced_count ? Palette::White : Dark);

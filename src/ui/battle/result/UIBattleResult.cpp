@@ -142,8 +142,7 @@ float UIBattleResult::ShowObjectives() {
   return SecondsPerObjective * static_cast<float>(StarList.size());
 }
 
-// Returns whether the panel shows stars for a quick victory in a battle without objectives. It does so only after the
-// kinds of battle that this function checks for.
+// Whether the panel shows stars for a quick victory in this kind of battle.
 bool UIBattleResult::HasStarsForTime() const {
   if (Kind() == CombatType::ThreeStar) return true;
   const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;
@@ -168,7 +167,7 @@ void UIBattleResult::PopUpStar(int index) {
   star.Show(true);
   Tween& shrink = TweenScale::Begin(star, SecondsPerObjective, {6, 6, 1}, {1, 1, 1});
   ListenOnce(shrink.OnEnd, [this, index] {
-    const bool is_won = StarList[index]->Color() == Palette::White;  // the other stars are dark
+    const bool is_won = StarList[index]->Color() == Palette::White;  // stars that are not won are dark
     const bool is_last = index + 1 == std::ssize(StarList);
     if (is_won) Common::PlaySound("Sounds/Star");
     if (is_last && TweenScaleWinFinish) TweenScaleWinFinish->Restart();
@@ -177,8 +176,7 @@ void UIBattleResult::PopUpStar(int index) {
 
 // --- the buttons ---
 
-// Shows the buttons after a delay. A player who is still tapping his cards must not hit them by accident
-// (WaitsUntilSeen).
+// Shows the buttons after a delay. They ignore the first taps, because the player may still be tapping his cards.
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
   UIBtnContinue->Object().Parent()->Add<WaitsUntilSeen>();

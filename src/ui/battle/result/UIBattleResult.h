@@ -21,8 +21,7 @@ struct CombatType;
 // The Back key does not close the panel.
 class UIBattleResult : public Component {
  public:
-  // Raised when the buttons appear. Also raised when the button for repeating the battle disappears, because the player
-  // has tapped it, but the battle could not be repeated.
+  // Raised when the panel has shown or updated its buttons.
   Event<> OnAnimationFinish;
 
   void Create(int task_id, bool win, int stars, const ProductStacks& rewards);

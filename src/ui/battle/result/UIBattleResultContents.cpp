@@ -122,7 +122,7 @@ void UIBattleResult::ShowEliteStage() {
   const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
   SetShown(UILabelEliteNext, is_following_stage);
   SetShown(UILabelEliteReturns, valley && !is_following_stage);
-  // If another stage than the following one is open, the valley has begun again during the battle.
+  // If a stage is open, but not the next one, the valley has begun anew during the battle.
   SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
@@ -227,12 +227,11 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
   RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards, fill);
 }
 
-// Shows the experience that the tribe gains, and adds it to the tribe's record. The client ignores the server's
-// messages about it during a battle.
+// Shows the experience that the tribe gains, and adds it to the tribe's record.
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
-  // A replay gives no experience, neither to the tribe nor to its warriors (ShowExtResult).
+  // In a replay, neither the tribe nor its warriors gain experience.
   if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;
@@ -244,8 +243,7 @@ void UIBattleResult::GiveExp() {
   if (has_highest_grade) return;  // needs no bar
   SetShown(UISliderExp, true);
   SetText(TribeGradeLabel, m_shown_grade);
-  // While m_counted_tribe is set, Step calls CountExp, which lets the bar and the number in UILabelTotalExp grow. If
-  // the template has no such label, the bar does not grow.
+  // While m_counted_tribe is set, Step lets the experience bar and its number grow.
   if (UILabelTotalExp) m_counted_tribe = tribe;
 }
 
