@@ -11,8 +11,8 @@ class ClipPlayer;
 // a remark that no warrior can be improved.
 class UIDevelopTipText : public Component {
  public:
-  // Shows a text with a portrait of its speaker. If can_develop is true, `text` contains the speaker's row ID;
-  // otherwise avatar_id is this ID.
+  // Shows a text with a portrait of its speaker. The speaker's row ID is avatar_id or, if can_develop is true, a part
+  // of `text`.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:

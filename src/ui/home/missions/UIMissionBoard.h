@@ -71,7 +71,7 @@ class UIMissionBoard : public UIGameBehavier {
   // If true, a mission stays in the list after the player has claimed its reward, because he may be able to win another
   // star.
   bool ShowFinished = false;
-  bool ShortByAchieved = false;  // missions with a claimable reward come first in the list
+  bool ShortByAchieved = false;  // whether missions with a claimable reward come first
   int MaxCount = 50;             // largest number of rows in a ranking
 
   Ref<Label> UILabelTitle;

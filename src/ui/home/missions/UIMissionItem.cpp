@@ -250,7 +250,7 @@ void UIMissionItem::ShowStateOfMeal() {
   }
 }
 
-// Disables the claim button of a finished mission. Its label says "claimed" or, if the goal was not reached, "expired".
+// Disables the claim button of a finished mission, and labels it "claimed" or, if the goal was not reached, "expired".
 void UIMissionItem::UpdateConfirmBtnStatus() {
   if (!UIBtnConfirm) return;
   SetShown(UIBtnConfirm, true);
