@@ -15,7 +15,6 @@
 #include "ui/social/UISNSBoard.h"
 #include "world/HomeManager.h"
 
-// If the record belongs to the player's tribe, ProtoID is the friend or fan. Otherwise, TribeInstID is.
 int Social::OtherTribeID(const BaseInst& friendship) {
   return friendship.IsMine() ? friendship.ProtoID : friendship.TribeInstID;
 }
@@ -65,8 +64,7 @@ void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
 // Begins the visit, unless the player has gone elsewhere while the tribe's record was fetched.
 void TribeVisit::GoTo(int tribe_inst_id, IslandInst* island) {
   HomeManager* home = HomeManager::Instance.Get();
-  // There is no village in a battle, and fog covers the screen while another scene or village is loaded.
-  const bool has_left = !home || UIFogBoard::HidesScene();
+  const bool has_left = !home || UIFogBoard::HidesScene();  // for a battle, or for another scene or village
   if (has_left) return;
   UIManager::ClearUIs();
   UISNSBoard::CloseIfOpen();

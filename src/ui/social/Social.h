@@ -28,7 +28,7 @@ std::string OnlineText(const TribeInst& tribe);
 
 }  // namespace Social
 
-// Takes the player to the village of another tribe. The visit is cancelled if this object is destroyed first.
+// Takes the player to the village of another tribe. Destroying the object cancels a visit that has not begun yet.
 class TribeVisit {
  public:
   // If the tribe holds an `island`, the player can attack the tribe during the visit to win the island.

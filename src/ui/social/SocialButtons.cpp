@@ -54,7 +54,6 @@ bool HasNewShare(const TribeInst& tribe) {
   });
 }
 
-// Whether the button for one of the lists of friends, fans or shares needs a badge.
 bool HasNewEntry(TribeInst& tribe, FriendListType list) {
   if (list == FriendListType::FriendList) return HasNewFriendToGive(tribe);
   if (list == FriendListType::FansList) return HasGiftOfNewFan(tribe);
@@ -119,7 +118,7 @@ COMPONENT(UIBtnMail)
 // Opens the chat. For ten minutes after a tap, the badge ignores the world channel, which is often busy.
 class UIBtnChat : public UIBtnSNS {
   void Subscribe() override {
-    // Counts at the end of the frame, after an open chat has marked the message as seen.
+    // Updates the badge at the end of the frame, because an open chat first marks the message as seen.
     Listen(SocialMessages::OnGetPushMessageData, [this] { RequestArrange(); });
     RecountOn(UIChatBoard::OnChannelOpened);
     RecountWhenUnmuted();
@@ -145,7 +144,7 @@ class UIBtnChat : public UIBtnSNS {
   void RecountWhenUnmuted() {
     if (MutedSeconds() <= 0) return;
     m_unmute = After(static_cast<float>(MutedSeconds()), [this] {
-      RecountWhenUnmuted();  // waits again if this call has come a moment too early
+      RecountWhenUnmuted();  // waits again if the timer has fired a moment too early
       UpdateTotalNums();
     });
   }
@@ -154,7 +153,7 @@ class UIBtnChat : public UIBtnSNS {
 };
 COMPONENT(UIBtnChat)
 
-// --- other buttons in the main display ---
+// --- announcements and ranks ---
 
 // A button that shows the announcements of the game server.
 class UIBtnBoardcast : public UIPromotionBtn {

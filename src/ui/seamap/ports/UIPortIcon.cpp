@@ -50,13 +50,12 @@ void UIPortIcon::Destroyed() {
 // Asks the server to finish the event, if any. The reply may already contain the next one.
 void UIPortIcon::RequestNextEvent() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }
 
-// Brings the port's event up to date and shows it. If the event has ended without a reward since the last update,
-// requests the next one.
+// Updates and shows the port's event. If the event has just ended without a reward, asks the server for a new event.
 void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   m_return_of_ship.Cancel();  // ShowShip starts this timer when a ship leaves
   if (!MyInst) return;
-  // Other code may have ended the event already, so its state at the last update counts, too.
+  // If other code has already ended the event, only m_last_task_state still says that the event was running.
   const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   const bool is_won = MyInst->FinishStars > 0;  // only ports that are won have events
@@ -124,7 +123,7 @@ const TaskInst* UIPortIcon::IslandToReach() const {
   return has_route ? SeaMap::MyTask(island->ID) : nullptr;
 }
 
-// Whether the badge appears, because the player can send out a ship, deliver cargo, or collect a reward.
+// Whether the player can send out a ship, deliver cargo or collect a reward in this port.
 bool UIPortIcon::NeedsPlayer() const {
   const TaskEventType event = MyData->MyEventType();
   if (MyInst->State == TaskState::Waiting) return event == TaskEventType::Discover || event == TaskEventType::Transport;
@@ -138,15 +137,15 @@ bool UIPortIcon::NeedsPlayer() const {
 
 // Shows the ship of the event. It is at sea while the event is in the state `state_at_sea`, and otherwise in the port.
 void UIPortIcon::ShowShip(TaskState state_at_sea) {
-  constexpr float WayHome = 10;  // seconds
+  constexpr float SecondsForWayHome = 10;
   const TaskState state = MyInst->MyState();
   if (state == TaskState::None) return;
   const bool is_at_sea = state == state_at_sea, was_at_sea = m_last_task_state == state_at_sea;
   if (is_at_sea && !was_at_sea) {
-    // If the ship left before this icon was created, there is no departure to show.
-    if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
-    // The ship returns ten seconds before its time at sea is over, or at the end if UpdateStatus cancels this timer.
-    m_return_of_ship = After(MyInst->RemainTime() - WayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
+    const bool is_in_port = static_cast<bool>(m_ship);
+    if (is_in_port) CreateMyShip(UIFalseBoat::Voyage::Out);
+    m_return_of_ship =
+        After(MyInst->RemainTime() - SecondsForWayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   } else if (!is_at_sea && was_at_sea) {
     CreateMyShip(UIFalseBoat::Voyage::In);
   } else if (!is_at_sea && !m_ship) {

@@ -47,8 +47,7 @@ class UIPortIcon : public UITaskIconBase {
   OPERATIONS(UIPortIcon, OnClickFinishWithoutDiamond)
 };
 
-// The icon of an island to which a boat can sail. Some of these islands have a throne: the explorer's islands. Their
-// icons also show which tribe holds the throne.
+// The icon of an island to which a boat can sail. Also shows who holds the island's throne, if there is one.
 class UIPortIconExplorer : public UIPortIcon {
  public:
   void UpdateStatus() override;

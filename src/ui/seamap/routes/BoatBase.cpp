@@ -9,7 +9,6 @@
 COMPONENT(UIBoatRootItem)
 COMPONENT(BoatBase)
 
-// Returns the angle of a boat's course. It is rounded, because most boats have one picture for each 36 degrees.
 int BoatBase::Heading(Vec2 from, Vec2 to) {
   constexpr int Step = 36;  // degrees between two pictures
   constexpr float DegreesPerRadian = 57.29578f;
@@ -47,14 +46,13 @@ UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   return point;
 }
 
-// Lets the boat sail to the place, and then calls `arrived`. Returns false if the template has no tween for sailing.
+// Lets the boat sail to the place, and then calls `arrived`. Returns false if the boat has no TweenPosition.
 bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   UpdateBoatDirection(Place(), place);
   TweenPosition* sailing = Get<TweenPosition>();
   m_is_moving = sailing != nullptr;
   if (!sailing) return false;
-  // Begin uses the tween that the object has already, which is `sailing`.
-  TweenPosition::Begin(Object(), sailing->Duration, SeaMap::ToPosition(place));
+  TweenPosition::Begin(Object(), sailing->Duration, SeaMap::ToPosition(place));  // starts the tween `sailing`
   // If this trip interrupts an earlier one, the listener of the earlier trip is still there. Removes it.
   sailing->OnEnd.Clear();
   ListenOnce(sailing->OnEnd, [this, arrived = std::move(arrived)] {

@@ -30,7 +30,7 @@ class BoatBase : public MapObject {
   void PlaceAt(Vec2 place, Vec2 coming_from);
   // Puts the boat at point number `position` of the task's route. Returns null if the route has no such point.
   UIBoatRootItem* PlaceOnRoute(int task_id, int position, int port_id);
-  // SailTo and SailWithCameraTo return false if the template has no tween for sailing.
+  // SailTo and SailWithCameraTo return false if the boat has no TweenPosition.
   bool SailTo(Vec2 place, std::function<void()> arrived);
   bool SailWithCameraTo(Vec2 place, std::function<void()> arrived);
 

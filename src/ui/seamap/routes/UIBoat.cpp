@@ -25,8 +25,7 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // The task's record already has the next point. Marking the boat as moving keeps Create from putting the boat there
-  // at once.
+  // Marks the boat as moving. Otherwise, Create would put the boat at its next stop at once.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 
@@ -47,8 +46,7 @@ void UIBoat::UpdatePrices() {
   SetShown(UIGoPriceItem, !m_is_moving && m_task_inst->FinishStars <= 0);
   UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources());
   Terms* terms = UIBtnBoat ? UIBtnBoat->Get<Terms>() : nullptr;
-  // The component Terms protects the player from tapping the button before he has read the price. A moving boat shows
-  // no price.
+  // Terms can lock the button until the player has had the time to read the price. A moving boat shows no price.
   if (terms) terms->SetOn(!m_is_moving);
 }
 
@@ -74,13 +72,13 @@ void UIBoat::GoToNext() {
                      [this](PayWith pay_with) { TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, pay_with); });
 }
 
-// Lets the boat sail on when the server has confirmed it. `island` is the island that the boat will find, or null.
+// The server has allowed the next leg: lets the boat sail. `island` is an island found on this leg, or null.
 void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   if (&task != m_task_inst) return;
   m_is_moving = false;
   m_island_ahead = island;
   Common::PlaySound(AudioClipGoForward);
-  // When the last leg begins, the task is won, and CurRootSpot is already 0 again.
+  // When the last leg begins, the task is already won, and CurRootSpot reset to 0. The route ends at point RootStep.
   const bool is_last_leg = task.FinishStars > 0;
   const int next_point = is_last_leg ? task.MyData()->RootStep : task.CurRootSpot;
   m_boat_root_item = TaskBoard().FindBoatRootByPosition(task.ProtoID, next_point);
@@ -112,7 +110,7 @@ void UIBoat::ShowIslandAhead() {
 
 // --- the end of the route ---
 
-// If the boat has reached the end of its route, tells the story of the island, and then calls FinishRoot.
+// If the boat has reached the island at the end of its route, tells the island's story, and then shows the rewards.
 void UIBoat::TryFinishBoat() {
   if (m_task_inst->FinishStars <= 0 || m_is_finishing) return;
   m_is_finishing = true;

@@ -21,13 +21,12 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   if (voyage != Voyage::Moored) StartMove(0);
 }
 
-// Finds the points between which the ship sails: the first ones of the route to the port's last island.
+// Fills m_route with the first points of the route to the port's last island. Returns false if a point is missing.
 bool UIFalseBoat::FindRoute() {
   constexpr int FewestPoints = 2;
   const auto& islands = DataBank().GetTasksByParent(m_port_data->ID);
   if (islands.empty()) return false;
   for (int position = 0; position < std::max(MaxStep, FewestPoints); ++position) {
-    // PlaceOfRoot returns the place of one point of the route to this island.
     const std::optional<Vec2> point = UITaskBoard::PlaceOfRoot(islands.back()->ID, position);
     if (!point) return false;
     m_route.push_back(*point);

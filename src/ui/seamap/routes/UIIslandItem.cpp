@@ -101,7 +101,6 @@ void UIIslandItem::ShowPopInfo() {
   }
 }
 
-// Asks the server for a different opponent, who then holds the island.
 void UIIslandItem::RefreshPKTribe(IfTooEarly if_too_early) {
   if (m_search) return;
   m_search = TaskMessages::SubmitSearchIslandInstPkTribe(m_island_inst->ID, if_too_early);

@@ -22,7 +22,7 @@ class UIRootBoxTitle : public Component {
 
   void Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enemy);
   void SetStars(int cur_stars);
-  // Starts a countdown of this number of seconds. Shows the title, and after it the time that is left.
+  // Starts a countdown of this number of seconds. Shows the title followed by the time that is left.
   void UpdateCountdown(const std::string& title, float seconds);
 
   Ref<Button> UIBtnIcon;
@@ -38,8 +38,7 @@ class UIRootBoxTitle : public Component {
   OPTIONAL_FIELDS(UIRootBoxTitle, UIBtnIcon, UISpriteIcon, UISpriteStarList, UILabelTime)
 };
 
-// An animation on an island that no other tribe holds. It stands for the tribute that the island pays to the player:
-// mining for money, and logging for wood.
+// The animation on an island that pays tribute to the player: mining for money, or logging for wood.
 class UIMapIslandIcon : public Component {
  public:
   void Create(const IslandInst& island);
@@ -50,7 +49,7 @@ class UIMapIslandIcon : public Component {
   FIELDS(UIMapIslandIcon, UIAnimationIcon)
 };
 
-// The small panel beside an island that no other tribe holds. Shows the tribute that the island pays in an hour.
+// The small panel beside an island. Shows the tribute that the island pays in an hour.
 class UIPopIslandInfo : public Component {
  public:
   void Create(const IslandInst& island);
@@ -78,7 +77,7 @@ class UIIslandItem : public MapObject {
   Ref<UISeaStuff> MySeaStuff;
 
  private:
-  bool IsHeld() const;  // whether another tribe holds the island
+  bool IsHeld() const;  // whether a tribe other than the player's holds the island
   void UpdateStatus();
   Routine ShowSearchUntilAnswered();  // an effect while the server looks for a different opponent
 

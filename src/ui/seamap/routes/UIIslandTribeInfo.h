@@ -37,10 +37,10 @@ class UIIslandTribeInfo : public MapPanel {
   // Asks for a different opponent. If the waiting time is over, this is free. Otherwise, the player pays diamonds to
   // skip the rest of the waiting time.
   void OnClickResetPKTribe();
-  // Like OnClickResetPKTribe, but refuses if the player has fewer than 100 diamonds, even if he would have to pay
-  // fewer.
+  // Like OnClickResetPKTribe, but refuses if the player has fewer than 100 diamonds. The present template does not use
+  // this function.
   void OnClickResetPKTribe2();
-  // If `pays` is true, the player must own this number of `diamonds`. The price itself depends on the waiting time.
+  // If `pays` is true, refuses if the player owns fewer than this number of diamonds.
   void ResetPKTribe(bool pays, int diamonds);
 
   Ref<Sprite> UISpriteIcon;

@@ -64,9 +64,9 @@ void UIRootBoxItem::Destroyed() {
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const bool is_under_way = boat && boat->IsMoving();
-  // While an exploring boat sails, CurRootSpot is the point ahead of it, except on the last leg (see below).
+  // CurRootSpot counts a leg as soon as the boat sets out.
   const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
-  // When the last leg begins, the task is won, and CurRootSpot is 0 again. All treasure that is left is then shown.
+  // Exploring the whole route resets CurRootSpot to 0. The treasure that is left there still has to appear.
   const bool is_treasure_of_won_task =
       MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();
   if (!Object().IsShownSelf() && (reached_position >= MyInst->Position || is_treasure_of_won_task)) Appear();
@@ -83,7 +83,7 @@ std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// Pirates appear one point ahead of the boat that they stop. A port's boat sails the route to the port's first island.
+// Pirates appear one point ahead of the boat that they stop: for a port, on the route to the port's first island.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;

@@ -53,7 +53,7 @@ void UIChildTaskIcon::ShowChapter() {
 // Shows a level in the panel of its chapter. The picture is dark until the level is open.
 void UIChildTaskIcon::ShowLevel() {
   constexpr float DimmedLight = 0.65f;
-  if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());  // ValidParent: the level before this one is won
+  if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());  // until the level before this one is won
   if (!UISpriteIcon) return;
   ShowPicture(UISpriteIcon, Common::GetChapterTaskIcon(*MyData));
   // IsEnable: the level before this one is won, and the tribe has the grade that this level requires.
@@ -80,7 +80,7 @@ void UIChildExtTaskIcon::UpdateStatus() {
   if (is_elite && can_fight) ShowNextEliteLevel();
   UITaskIconBase::UpdateStatus();
   ShowBadge(can_fight);
-  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();  // even if all levels are won, as new ones follow
+  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();  // how long the elite levels stay open
   if (MyData->Type == TaskType::PKRank && IsEnable()) ShowArenaCoolDown();
 }
 
@@ -120,7 +120,7 @@ void UITowerTaskIcon::UpdateStatus() {
 
 // --- bosses ---
 
-// The icon stands for the fight against the world boss, or for the hunts. Requests their records from the server.
+// Asks the server for the activities that the icon shows: the fight against the world boss, or the hunts.
 void UIChildActTaskIcon::Start() {
   const ActivityData* row = MyData ? DataBank().ActivityDB.Find(MyData->BindID) : nullptr;
   if (!row) return;
@@ -128,7 +128,7 @@ void UIChildActTaskIcon::Start() {
     if (activity.ProtoID != row->ID) return;
     const bool is_shown = &activity == m_activity_inst;
     if (activity.State == ActivityState::Finished && !is_shown) return;  // an earlier fight against this boss
-    // If several hunts take place, the icon shows the most urgent one. There is only one world boss at a time.
+    // Several hunts can take place at the same time. The icon shows the most urgent hunt.
     const bool is_hunt = row->MyType() == ActivityType::BossTask;
     m_activity_inst = is_hunt ? SeaMap::MostUrgentHunt() : &activity;
     UpdateStatus();

@@ -17,8 +17,7 @@ COMPONENT(TaskPreview)
 const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
   std::vector<const AvatarData*> enemies;
   for (const TribeBuildingData& building : DataBank().GetTribeBuildingDataList(tribe_proto_id)) {
-    // If a building sends out warriors or a boss, the table of avatars has a row with the building's id, which
-    // describes this kind of enemy.
+    // In the table of avatars, the row for the enemies from a building has the building's id.
     const AvatarData* enemy = DataBank().AvatarDB.Find(building.BuildingID);
     if (enemy && std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
   }
@@ -38,7 +37,7 @@ bool TaskPreview::IsRandomDrop(ProductType type, Souls souls) {
          type == ProductType::Item || type == ProductType::Warrior;
 }
 
-// Shows usual rewards, such as money, and drops, such as items, in two lists. `souls` says in which list souls belong.
+// Shows guaranteed rewards, such as money, and random drops, such as items, in separate lists.
 void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {

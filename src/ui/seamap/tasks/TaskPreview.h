@@ -17,10 +17,8 @@ class TaskPreview : public MapPanel {
  protected:
   const AvatarData* ShowEnemies(int tribe_proto_id);  // returns the first enemy, or null if there is none
 
-  // Souls are a kind of reward. This says whether ShowRewards lists them among the usual rewards (AreCertain) or among
-  // the drops (AreRandom).
+  // Whether ShowRewards lists souls, a kind of reward, among the guaranteed rewards or among the random drops.
   enum class Souls { AreCertain, AreRandom };
-  // Shows the usual rewards, such as money, in one list. Shows the drops, such as items, in another.
   void ShowRewards(const ProductStacks& rewards, Souls souls);
   static ProductStacks RewardsOf(const TaskData& row, int grade);
 

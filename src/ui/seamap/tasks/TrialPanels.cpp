@@ -17,7 +17,7 @@ COMPONENT(UIEliteTaskInfo)
 COMPONENT(UITowerTaskInfo)
 COMPONENT(UIEndLessTaskInfo)
 
-// Shows the enemy and the rewards of a battle. Some drops come only with the first victory.
+// Shows the enemy and the rewards of a battle.
 void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number,
                       const std::string& name) {
   m_host = &host;
@@ -41,8 +41,7 @@ void TrialPanel::OnClickBattle() {
   if (!m_task_data) return;
   if (!IsStillOffered()) {
     Warn("EliteNotOpen");
-    // The server may offer new elite levels that the client does not know yet. Requests the record that names the elite
-    // level to fight next.
+    // Asks the server which level the player can fight now.
     TaskMessages::SubmitGetTaskInstByID(m_host->ID);
     return;
   }

@@ -54,7 +54,7 @@ TaskInst* AdjacentChapter(const TaskInst& chapter, int step) {
   return is_open && other->MyData()->Type == TaskType::ChildHost ? other : nullptr;
 }
 
-// Returns how far a dot lies beside the straight line. A path looks the same each time, as its seeds are the same.
+// Returns a small random offset for a dot, so that the dotted path is not quite straight.
 Vec2 OffsetOfDot(std::int64_t seed) {
   const int x = Random(seed).Next(-3, 3), y = Random(seed + 10).Next(-12, 12);
   return {static_cast<float>(x), static_cast<float>(y)};
@@ -65,7 +65,6 @@ Vec2 OffsetOfDot(std::int64_t seed) {
 // Hides this panel while the panel of a level is open, and keeps the icons up to date.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  // Otherwise, the panel of a warrior who lacked an item earlier could open when this panel closes.
   ForgetWantedItem();
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
@@ -76,7 +75,7 @@ void UIChildTaskBoard::Created() {
   });
 }
 
-// Forgets the item that the player wanted to win on an earlier visit. An item that he wants now is stored later.
+// Forgets which item the player was looking for earlier.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -173,12 +172,12 @@ void UIChildTaskBoard::ShowPicture(bool fades) {
 
 // Shows the reward for winning all stars at the lowest difficulty, until the player has collected it.
 void UIChildTaskBoard::ShowFullStarReward() {
-  // When the player collects the reward, the chapter's record (MyInst) gets three stars. So MyInst->HasAllStars() tells
-  // whether he has collected it.
-  const bool is_open = !MyInst->HasAllStars();
-  const bool is_ready = is_open && HasAllStars(/*level=*/0);  // all stars of the levels at difficulty 0 are won
+  constexpr int LowestDifficulty = 0;
+  // The chapter itself (MyInst) gets three stars when the player collects the reward.
+  const bool is_uncollected = !MyInst->HasAllStars();
+  const bool is_ready = is_uncollected && HasAllStars(LowestDifficulty);
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
-  SetShown(UIBtnFullStar, is_open && m_cur_level == 0);
+  SetShown(UIBtnFullStar, is_uncollected && m_cur_level == LowestDifficulty);
   SetShown(FullStarEffectRoot, is_ready);
   if (UIPriceItemFullStar && !rewards.empty()) UIPriceItemFullStar->Create(rewards.front());
   if (UINumsLevel0) UINumsLevel0->UpdateNums(is_ready);
@@ -262,7 +261,7 @@ void UIChildTaskBoard::ChooseChapter(int step) {
   UpdateStatus(/*first_open=*/false, m_cur_level);
 }
 
-// Collects the reward that the player gets once he has won every star in the chapter's levels at the lowest difficulty.
+// Collects the reward for winning every star in the chapter's levels.
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;  // already collected
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");

@@ -13,8 +13,7 @@ class UITaskItem;
 // The panel of a chapter: its levels at one difficulty, connected by a dotted path.
 class UIChildTaskBoard : public MapPanel {
  public:
-  // Panels that open by themselves ignore taps at first. This one reacts at once, even if the map opens it after a
-  // battle.
+  // The panel always counts as opened by the player, so it reacts to taps at once.
   static constexpr bool IsAskedFor = true;
 
   // Also raised, with `opened` set, each time that the panel shows another difficulty or chapter.

@@ -29,7 +29,7 @@ class UIStarTaskItem : public Component {
   Ref<Grid> RewardRoot;
   Ref<Label> UILabelTitle;
   Ref<Sprite> UISpriteIcon, SpriteChosenBg;
-  // Objects with one, two and three stars, for the first, second and third opponent.
+  // Objects with one, two and three stars. Create shows one of them, and hides the others.
   std::vector<Ref<SceneObject>> StarList;
 
   RowList<UIPriceItem> m_rewards;

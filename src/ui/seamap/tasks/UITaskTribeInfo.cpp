@@ -42,13 +42,13 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // Without a target, the text says "enemy". The text of DestoryHome names nobody, so its last argument is ignored.
+  // Without a target, the text says "enemy". The text of DestoryHome names nobody, whatever the last argument is.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
 }  // namespace
 
-// Updates the panel when the player's power, the number of battles left today, or the level's record changes.
+// Keeps the panel up to date, and closes it together with the map.
 void UITaskTribeInfo::Created() {
   TaskPreview::Created();
   Listen(UITaskBoard::OnTaskBoardClosed, [this] { CloseUI(); });
@@ -199,7 +199,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice());
 
   const bool can_skip = m_task_inst && m_task_inst->CanBeSkipped() && !is_used_up;
-  // Only levels that cost power can be skipped, and only once the player has earned all of their stars.
+  // A level can be skipped if it costs power and the player has earned all of its stars.
   const bool can_skip_later = !can_skip && !is_used_up && m_task_data->Power() > 0;
   SetShown(SkipRoot, can_skip);
   SetShown(UILabelSkipTips, can_skip_later);
@@ -256,8 +256,7 @@ void UITaskTribeInfo::OnClickBattleTribe() {
 
 void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferToBuyPower(); }
 
-// Called when the player taps the button that is shown once today's battles in a hard level are used up. He pays
-// diamonds, and can then fight there again today.
+// Lets the player pay diamonds for more battles in this level today.
 void UITaskTribeInfo::OnClickLevelReset() {
   if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return Warn("TodayCountFinished");
   if (m_request || !CanSend(Guard::Game)) return;
@@ -313,7 +312,7 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
   Run(ShowSkipRewards(rewards));
 }
 
-// Shows the results of skipped battles: first the warriors, then all rewards, and then a boss who may have appeared.
+// Shows what the player gets for skipped battles: first each warrior on a screen of his own, then all rewards.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   m_hidden_message = UIManager::Find<UIPopBase>();  // an open message, such as the one about a new grade, or null
   SetShown(m_hidden_message, false);

@@ -41,7 +41,7 @@ void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
                      [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, {.ShowPlus = true}); });
 }
 
-// Adds a row with the rewards of each skipped battle, one row after the other.
+// Shows one row for each battle, with its rewards. Every half second, the next row appears.
 void UITaskTribeRewardList::Create(std::vector<ProductStacks> reward_db) {
   constexpr float SecondsPerRow = 0.5f;
   m_obj_list.RebuildOneByOne(*this, SecondsPerRow, PrefabItem, ItemRoot, std::move(reward_db),

@@ -16,7 +16,7 @@ class UIFriendBoard : public Component {
   void CloseUI() { Object().Destroy(); }
 
   std::vector<Ref<UIBtnFriendType>> BtnList;
-  int CurShowIndex = 0;  // the tab that is open at the start
+  int CurShowIndex = 0;  // index of the tab that Start opens
 
  private:
   void Start() override;

@@ -6,8 +6,7 @@
 #include "platform/ui/Ui.h"
 #include "ui/social/Social.h"
 
-// A tribe that the search has found. The row may use the template of another list, so this class hides and moves some
-// of its parts.
+// A row for a tribe that the search has found.
 class UISearchItem : public UITribeRow {
  public:
   void Create(const TribeInst& tribe);

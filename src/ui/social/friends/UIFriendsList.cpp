@@ -29,7 +29,7 @@ constexpr const char *FollowsAlready = "已关注", *FollowBack = "互相\n关�
 
 }  // namespace
 
-// Updates the list of friends when the player unfollows one, and the list of fans when the server sends them.
+// Updates the list when the player has unfollowed a friend, or when the server has sent data about his fans.
 void UIFriendsList::Created() {
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { CloseMenu(); });
   Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);
@@ -135,7 +135,7 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   ResetCount();  // shows how many gifts the player can still send today
 }
 
-// Collects the power that a fan has sent, or the gifts of as many fans as possible if the id is Everybody.
+// Collects a fan's gift. If the id is Everybody, collects as many gifts as the daily limit allows.
 void UIFriendsList::GetGift(int tribe_inst_id) {
   const bool is_connected = CanSend(Guard::Game);  // if not, the client begins to reconnect
   if (!is_connected) return;

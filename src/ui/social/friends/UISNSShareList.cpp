@@ -65,10 +65,10 @@ void UISNSShareList::Create() {
   if (UIPanelScroll) UIPanelScroll->Reset();
 }
 
-// Lists the tribes. Leaves out tribes without a chief, and tribes whose whole name is the word "玩家" ("player").
 void UISNSShareList::CreateItem(std::vector<RecordPtr<TribeInst>> data_list) {
   constexpr float SecondsApart = 0.1f;
   Create();
+  // "玩家" means "player".
   std::erase_if(data_list, [](const TribeInst* each) { return !each->MasterAvatarInst() || each->Name == "玩家"; });
   m_tribe_item_list.RebuildOneByOne(*this, SecondsApart, PrefabUIFriendItemAddAttention, ItemRoot, std::move(data_list),
                                     [](UIfriendAddAttention& row, const TribeInst* tribe) { row.Create(*tribe); });
@@ -88,7 +88,7 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
   CreateItem({data_list.begin(), data_list.end()});
 }
 
-// Stores when the server last suggested tribes. If the request cannot be sent, the client's record must not change.
+// Stores the present time as LastCheckSNSTime, in the client's record and on the server.
 void UISNSShareList::StoreTimeOfLastLook() {
   if (!CanSend()) return;
   TribeInst* own = AccountInfo::MyTribe();
@@ -99,8 +99,7 @@ void UISNSShareList::StoreTimeOfLastLook() {
 
 // --- asking the server to suggest other tribes ---
 
-// The server suggests some tribes that the player could follow. Returns how many seconds the player has to wait before
-// he can ask the server to suggest other tribes.
+// Returns how many seconds the player has to wait before he can ask the server to suggest other tribes.
 float UISNSShareList::CheckSNSTime() const {
   constexpr float CoolDown = 20;
   const TribeInst* own = AccountInfo::MyTribe();

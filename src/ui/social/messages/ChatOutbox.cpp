@@ -10,8 +10,7 @@
 
 COMPONENT(ChatOutbox)
 
-// Sends a message, and keeps a copy for the player's own chat until the server answers. Returns whether there is a
-// copy.
+// Sends a message. Returns whether the player's own chat will show the message once the server has accepted it.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;  // no connection, for example
@@ -22,18 +21,16 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
-  // GenerateMessageInst may have added the copy to the player's chat. Removes it until the server accepts the message.
+  // The player's chat must not show the message before the server has accepted it.
   MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }
 
-// Waits for the replies to sent messages, and shows their errors. A message to an offline player causes a warning, too,
-// but the server accepts it.
+// Waits for the replies to sent messages, and warns the player of errors.
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
-    // If the failed request has nothing to do with the chat, the next line has no effect.
-    FinishMessages(/*are_accepted=*/false);
+    FinishMessages(/*are_accepted=*/false);  // does not affect messages that still wait for their replies
   });
   Listen(SocialMessages::OnSendMessageData, [this](SendError error) {
     if (error != SendError::OK) Warn(error.Name());
@@ -41,7 +38,7 @@ void ChatOutbox::Created() {
   });
 }
 
-// Finishes all messages whose requests have ended. `are_accepted` says whether the server has accepted these messages.
+// Removes messages from m_pending if their requests have ended. Accepted messages then appear in the player's chat.
 void ChatOutbox::FinishMessages(bool are_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();
@@ -55,8 +52,8 @@ void ChatOutbox::FinishMessages(bool are_accepted) {
   }
 }
 
-// Adds an accepted message to the player's chat. If the server has refused a message to the world, the player can send
-// the next one at once.
+// Adds an accepted message to the player's chat. After a refused message to the world, cancels the waiting time before
+// the next message.
 void ChatOutbox::Finish(MessageInst& copy, bool is_accepted) {
   TribeInst* own = AccountInfo::MyTribe();
   if (is_accepted) {
