@@ -28,7 +28,7 @@ class DragController : public Component {
   FIELDS(DragController, Draggable)
 };
 
-// For buttons in front of the strip of land: a drag that begins on the button moves the camera.
+// A button with this component also moves the camera when the player drags it.
 class StripDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -145,8 +145,7 @@ void HomeManager::ShowChosenVillage() {
   ConfirmNewBuildings();
   SetShown(FrontRoot, IsOwnTribeShown());
   SetShown(MineEggRoot, IsOwnTribeShown());
-  // Removes the boats with tribute of the village that was shown before. Only the player's own village gets new boats:
-  // Tick creates them if tribute is due.
+  // Removes the tribute boats of the previous village.
   for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
     if (boat) boat->Object().Destroy();
   }
@@ -176,7 +175,7 @@ void HomeManager::SetCamera(bool show_map) {
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
   if (show_map) {
-    ConfirmNewBuildings();  // so that their construction begins
+    ConfirmNewBuildings();
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
     m_last_mapcam_pos = world->CameraPos();
@@ -229,7 +228,7 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
 
 // --- buildings ---
 
-// Keeps the buildings up to date, and shows how much experience the tribe gets for them.
+// Reacts to changes of buildings: for example, shows the experience that the tribe gets for an upgrade.
 void HomeManager::ListenToBuildings() {
   const auto find_building = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;
@@ -250,9 +249,10 @@ void HomeManager::ListenToBuildings() {
   Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
     const bool was_upgrade = building.CurStateMachine.PrevState() == BuildingUpgradeState::Instance();
     if (!was_upgrade) {
+      constexpr int FirstGrade = 1;
       // The player may have paid diamonds to finish the building, which the server can still refuse.
       Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), site = Ref(building)] {
-        if (self && site) self->ShowAddExpByType(*site, TribeExpEvent::CreateBuilding, /*count=*/1);
+        if (self && site) self->ShowAddExpByType(*site, TribeExpEvent::CreateBuilding, FirstGrade);
       });
     }
     OnBuildingQueueUpdated();

@@ -40,13 +40,13 @@ class HomeManager : public SceneController {
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
-  // Loads the village of a tribe. If the tribe holds an island of the player (`island_inst`), he can attack the tribe.
+  // Loads the village of a tribe. If `island_inst` is given, the player can attack the tribe there to win this island.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 
   bool CurShowMap() const { return m_cur_show_map; }
   void SetCamera(bool show_map);
-  // Opens the sea map. MapType::None shows the place that was chosen earlier, or else the next level to win.
+  // Opens the sea map at a target, such as a task or an island. For MapType::None, the map chooses the target itself.
   virtual void ShowMap(MapType /*maptype*/, int /*target_id*/) {}
 
   void TryUpgrade(Building& building);  // upgrades the building, or tells the player what is missing for it
@@ -56,8 +56,8 @@ class HomeManager : public SceneController {
 
   // Lets a text such as "Wood +12" float up.
   static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count);
-  // Lets the experience that the tribe gets for an action float up from `target`. TribeInfo::GetTribeExpByEventType
-  // explains `count`.
+  // Shows how much experience the tribe gets for an action, as a text that rises from `target`. `count` is the old
+  // grade for an upgrade, and has no effect for a new building.
   void ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count);
   // Lets an icon of diamonds, money or wood fly from a world position to its counter on the screen.
   virtual void ShowFloatUpResources(int /*product_id*/, Vec3 /*from*/) {}
@@ -78,11 +78,11 @@ class HomeManager : public SceneController {
   virtual void UpdateBtnStatus(bool /*is_map*/) {}
 
   bool IsOwnTribeShown() const;
-  // Loads the player's own village without the fog of ReloadTribe: the sea map hides the village anyway.
+  // Loads the player's own village immediately. ReloadTribe would first hide the old village behind a curtain.
   void ReloadOwnTribeAtOnce();
 
   RecordPtr<IslandInst> m_cur_bind_island;
-  Ref<GameBehaviour> m_wait_to_reward_target;  // the building where rewards for finished work drop next
+  Ref<GameBehaviour> m_wait_to_reward_target;  // the building at which the next rewards for work appear
 
  private:
   void SetTribe(int tribe_inst_id, IslandInst* island_inst);

@@ -81,10 +81,11 @@ void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   OnOrderAchieveStatusChange(order);
 }
 
-// Updates for which orders the tribe has all goods. A rejected order can lose the mark Achieved, but not get it back.
+// Checks for which orders the tribe now has all goods.
 void OrderManager::UpdateAchievedOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
-    if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);
+    const bool is_open = each->MyStatus() == OrderState::None;
+    if (is_open || each->Achieved) CheckOrderIsAchieved(*each);
   }
 }
 
@@ -117,7 +118,7 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool succeeded, const Pr
   const auto listed = std::ranges::find(m_cur_order_list, order_inst_id, [](const auto& each) { return each->ID; });
   if (listed != m_cur_order_list.end()) {
     const RecordPtr<OrderInst> order = *listed;
-    OnOrderFinish(*order);  // listeners may add messages (SetNewTipText)
+    OnOrderFinish(*order);  // listeners add the messages that ShowNextTip then shows
     DeleteOrder(*order, /*use_diamonds=*/false);
   }
   if (!m_next_tip.IsPending()) m_next_tip = Every(/*delay=*/0, SecondsPerTip, &OrderManager::ShowNextTip);
@@ -132,8 +133,8 @@ void OrderManager::RejectOrder(OrderInst& order) {
   OnOrderReject(order);
 }
 
-// With use_diamonds, the player pays to delete a rejected order early. Without it, the caller has to check
-// RemainDeleteTime.
+// Deletes an order, even if its waiting time (RemainDeleteTime) is not over. With use_diamonds, the player pays
+// diamonds for the remaining time.
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; }) > 0) {

@@ -108,7 +108,7 @@ const TribeData* WorldManager::MyTribeData() const { return MyTribeInst() ? MyTr
 
 // --- loading ---
 
-// Prepares the scene for a tribe. In battles other than duels, an empty `scene_name` stands for the defender's scenery.
+// Prepares the scene for the village of a tribe, or for a battle against this tribe.
 void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name) {
   MyTribeInstID = tribe_inst_id;
   m_my_tribe_inst = nullptr;
@@ -118,8 +118,7 @@ void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name
   LogLine("Finish InitialWorld.");
 }
 
-// Shows the buildings and people of a tribe: its village at home, or its defences in a battle, together with the
-// buildings of the attackers, if any.
+// Loads the buildings and people of a tribe's village or, in a battle, the buildings of both sides.
 void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
   // Clears the tribes that MyTribeInst and AttTribeInst have cached, so that their next calls look up the new tribes.
   m_my_tribe_inst = m_att_tribe_inst = nullptr;
@@ -154,7 +153,6 @@ void WorldManager::ClearScene() {
   RemoveVillagerRecords();
 }
 
-// Villagers belong to no tribe, so their records exist only for this scene.
 void WorldManager::RemoveVillagerRecords() {
   for (AvatarInst* each : std::exchange(m_villager_insts, {})) AvatarInfo::RemoveInst(*each, /*delete_db=*/false);
 }
@@ -201,7 +199,7 @@ void WorldManager::ArrangeVillage() {
     places.push_back(places.back() + Vec3{PlotWidth, 0, 0});
     m_extra_length += PlotWidth;
   }
-  // Fixed buildings, such as the empty plot at the end of the village, stay behind the new plots.
+  // Makes room for the new plots: moves fixed buildings, such as the empty plot at the village's end, to the right.
   for (Building* each : fixed) each->Object().Position.x += m_extra_length;
 
   std::ranges::stable_sort(movable, {}, [](const Building* each) { return each->MyInst->Position; });
@@ -285,11 +283,11 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   return avatar;
 }
 
-// LocalPosition is a building's place in the row, from left to right. Attackers are in reversed order: their first
-// building is nearest to the enemy.
+// Creates the tribe's buildings in a row. The row of the attackers is mirrored: their first building is nearest to the
+// enemy.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position) {
   const std::vector<BuildingInst*> records = BuildingsForLine(tribe_inst);
-  // In the village, VillageTeam is the same number as AttackingTeam.
+  // Without a battle there are no attackers, although VillageTeam equals AttackingTeam.
   const bool is_mirrored = BattleManager::Instance && team == AttackingTeam;
   const int count = static_cast<int>(records.size());
   int mirrored_position = count;
@@ -301,8 +299,8 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int fi
   return count;
 }
 
-// Returns the tribe's buildings that have to be created for a battle. Repairs those that an earlier battle has
-// destroyed.
+// Returns the records of the tribe's buildings that the scene has to show. Buildings that an earlier battle has
+// destroyed are whole again.
 std::vector<BuildingInst*> WorldManager::BuildingsForLine(const TribeInst& tribe) const {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;
@@ -353,8 +351,8 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   Building* building = created->Get<Building>();
   building->Create(*inst, team, *row, /*for_disp=*/false);  // a real building, not a copy that is only for show
 
-  // Stores the first home of each team in HomeList. In a village, the home belongs to VillageTeam, which is the same
-  // number as AttackingTeam.
+  // Stores the first home of each team in HomeList. All buildings of a village belong to VillageTeam, which
+  // equals AttackingTeam.
   const bool is_defender = BattleManager::Instance && team == DefendingTeam;
   Ref<Building>& home_of_team = HomeList[is_defender ? DefendingTeam : AttackingTeam];
   const bool is_first_home = row->MyType() == BuildingType::Home && !home_of_team;
@@ -397,7 +395,7 @@ void WorldManager::LayOutBattleLine() {
   std::ranges::stable_sort(m_building_list, {}, local_position);
   std::ranges::stable_sort(m_block_building_list, {}, local_position);  // for FindFirstBlockBuilding
 
-  // On higher screens, the buildings stand farther apart, but they are not larger.
+  // On taller screens, the buildings stand farther apart, but are not larger.
   const float scale = Common::ScreenScaleRate();
   float next_x = BattleInfo::Instance().IsDuel() ? 0 : BuildingStartPosX;
   float field_start = 0, field_end = BuildingStartPosX;
@@ -488,7 +486,8 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// If `pos` is about halfway between two buildings, returns the one on the right.
+// Returns the nearest building of the team that can be attacked. If two buildings are about equally near, returns the
+// right one.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance_to_middle_of_nearest = 0;

@@ -58,12 +58,12 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 // --- the buttons on the home screen ---
 
-// Shows the button only if the player can get its reward. A gift code can change that.
+// Shows the button only while the player can get its reward.
 void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };
   update_visibility();
-  Listen(StoreMessages::OnGetGiftCardData, update_visibility);
+  Listen(StoreMessages::OnGetGiftCardData, update_visibility);  // some gift codes allow rewards without videos
   Listen(StoreMessages::OnGetAdCountData, [this, update_visibility] {
     m_last_reply_time = CommonManager::CurDateTime();
     update_visibility();

@@ -31,7 +31,8 @@ auto BuildingsForSale(int building_type) {
 
 }  // namespace
 
-// Opens a shop of the store, or the first page for ShopType::None. UIMainStore::Create explains `argument`.
+// Opens a shop of the store. `argument` is the type of goods that the player wants to buy, such as ProductType::Money.
+// ShopType::None opens the store's first page, which lists the shops.
 UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
   const bool wants_diamonds = type == ShopType::Treasure && argument == ProductType::Diamond;
   if (wants_diamonds && !Common::Instance->EnablePaymentState()) {
@@ -39,7 +40,7 @@ UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
     return nullptr;
   }
   ClearUIs();
-  // If the player has returned from a shop with its return button, the first page of the store still exists.
+  // The store's first page still exists if the player has come back to it from one of its shops.
   UIMainStore* store = Find<UIMainStore>();
   if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
   store->Create(type, argument);

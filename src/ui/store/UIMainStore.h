@@ -32,8 +32,8 @@ class UIMainStore : public UIBuilding {
   static inline Event<UIMainStore&> OnStoreUpdate;
 
   using UIBuilding::Create;
-  // Opens a shop, or the first page for ShopType::None. `argument` is what the player wants to buy: a BuildingType or,
-  // in the Treasure shop, a ProductType.
+  // Opens a shop. ShopType::None opens the store's first page, which lists the shops. `argument` is the type of goods
+  // that the player wants to buy: a BuildingType or, in the Treasure shop, a ProductType.
   void Create(ShopType type, int argument);
   void ShowStoreContent(ShopType type, int argument);
   const RowList<UIStoreCatelog>& CatelogList() const { return m_cur_catelog_list; }

@@ -12,7 +12,7 @@ COMPONENT(UIOnlineRewardItem)
 COMPONENT(UIOnlineReward)
 COMPONENT(UIBtnOnlineReward)
 
-// Shows the reward, how long the player has to wait for it, and the VIP level that doubles it.
+// Shows the reward, the VIP level that doubles the reward, and the waiting time.
 void UIOnlineRewardItem::Create(const OnlineRewardData& row, const OnlineRewardData& next) {
   SetShown(UILabelVIP, row.VIP > 0);
   SetText(UILabelVIP, Texts::Get("VIPDouble"), row.VIP);

@@ -11,7 +11,7 @@ struct OnlineRewardData;
 // One reward in the list of UIOnlineReward.
 class UIOnlineRewardItem : public Component {
  public:
-  // `next` is the reward that the player gets next. It is highlighted, and the earlier ones are dark.
+  // Shows the reward `row`. It is highlighted if the player gets it next, and dark if he already has it.
   void Create(const OnlineRewardData& row, const OnlineRewardData& next);
 
  private:

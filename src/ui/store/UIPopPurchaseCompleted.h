@@ -30,7 +30,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
 // The message that the player has reached a new VIP level. It appears on top of the message about the purchase.
 class UIPopVipPlus : public UIPopPurchaseCompleted {
  public:
-  // Without a Place of its own, this message would close the message about the purchase.
+  // Panels with the same Place replace each other, but this message must leave the message about the purchase open.
   using Place = UIPopVipPlus;
   void WaitToFinish() override { UIPopBase::WaitToFinish(); }
 

@@ -21,8 +21,8 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
-// Whether the shop for this type of building sells the product. BuildSlot stands for all types, and 0 for defence and
-// bosses.
+// Whether a shop for buildings sells the product. type_of_shop is the BuildingType that the shop sells: BuildSlot means
+// all types, and 0 means defence and bosses.
 bool IsInBuildingShop(const ProductData& product, int type_of_shop) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {
@@ -58,7 +58,7 @@ bool IsWanted(const UIStoreItem& item, int wanted_type) {
 
 }  // namespace
 
-// Opens the shop that lists all buildings for sale, without the first page of the store.
+// Opens the shop for all types of buildings directly, skipping the store's first page.
 UIGameBehavier* UIManager::ShowStoreBuilding() {
   UIStoreContentBase* open = Find<UIStoreContentBase>();
   if (open && !open->IsDying() && !open->ParentUIObj) return open;
@@ -114,7 +114,8 @@ std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   return list;
 }
 
-// Creates a widget for each of the shop's goods. MyArg can limit which of them are visible.
+// Creates a widget for each of the shop's goods. If the player has opened the shop to buy diamonds, money or wood,
+// hides all other goods.
 void UIStoreContentBase::UpdateItemList() {
   const Template<UIStoreItem>& item_template = MyStoreType == ShopType::Building ? PrefabBuildingItem : PrefabStoreItem;
   m_cur_store_icon_list.Rebuild(item_template, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {
@@ -141,7 +142,7 @@ void UIStoreContentBase::SortItems() {
   for (std::size_t i = 0; i < items.size(); ++i) items[i]->Object().Position = {Distance * static_cast<float>(i), 0, 0};
 }
 
-// Shows what the tribe owns, and for all goods whether it can buy them now.
+// Shows the tribe's money, diamonds, wood and stars, and which goods it can buy now.
 void UIStoreContentBase::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

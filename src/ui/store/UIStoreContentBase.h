@@ -15,8 +15,8 @@ class UIStoreContentBase : public UIGameBehavier {
  public:
   static inline Event<UIStoreContentBase&, ShopType, int /*argument*/> OnStoreContentOpened;
 
-  // `argument` is what the player wants to buy: a BuildingType (BuildSlot for all) or, in the Treasure shop, a
-  // ProductType (0 for all).
+  // `argument` is the type of goods that the player wants to buy. In the Treasure shop, it is a ProductType, or 0 for
+  // all goods. In the shop for buildings, it is a BuildingType, or BuildSlot for all buildings.
   void Create(UIMainStore* owner_store, ShopType type, int argument);
   void Refresh() override;
   void OnClickReturn();

@@ -82,7 +82,7 @@ int UIStoreItem::RemainCount() const {
 
 // --- display ---
 
-// Shows a model for horses, bosses and decorations of buildings, and a picture for all other goods.
+// Shows horses, bosses and decorations of buildings (Makeup) as models, and all other goods as pictures.
 void UIStoreItem::ShowPicture() {
   const ShopType shop = MyData->MyType();
   const bool has_model = shop == ShopType::Makeup || shop == ShopType::Boss || shop == ShopType::Horse;
@@ -120,8 +120,8 @@ void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
-  // Each offer for real money has a bit of its own as its id. PurchaseGoodsMask contains the bits of those that the
-  // player has bought.
+  // The id of an offer for real money is a single bit. PurchaseGoodsMask has the bits of all offers that the player has
+  // bought.
   const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
   if (m_product_data) UpdateAvailability();  // sets Enable
@@ -142,8 +142,7 @@ void UIStoreItem::UpdateAvailability() {
   const ShopType shop = MyData->MyType();
   const bool needs_higher_grade = AccountInfo::MyTribe()->Grade < m_product_data->BuildingGrade;
   const bool has_maximum = m_cur_count >= m_max_count;
-  const bool is_makeup = m_product_data->MyType() == ProductType::Makeup;  // decoration of a building; not for sale
-  // The Treasure shop sells to tribes of all grades. The button of a horse only opens the panel with all horses.
+  const bool is_makeup = m_product_data->MyType() == ProductType::Makeup;  // decorations of buildings cannot be bought
   const bool is_always_enabled = shop == ShopType::Treasure || shop == ShopType::Horse;
   Enable = is_always_enabled || !(needs_higher_grade || has_maximum || is_makeup);
   SetEnabled(UIBtnBuy, Enable);
@@ -174,7 +173,7 @@ void UIStoreItem::ShowPrice() {
   SetText(LableNum, MyData->Nums);
 }
 
-// Shows the price of a building, if the tribe may build another one now, and which goods are missing for it.
+// If the tribe may build this building now, shows its price and construction time, and which goods are missing.
 void UIStoreItem::ShowBuildingPrice() {
   const TribeInst& tribe = *AccountInfo::MyTribe();
   const BuildingPlan plan(tribe, MyData->TheID);
@@ -287,8 +286,7 @@ void UIStoreItem::BuyByCode() {
   if (StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, MyData->Code)) CloseUI();
 }
 
-// Starts a payment in the shop of the phone, which needs to know the goods, their price, and the player who gets them.
-// Does nothing while another payment is running.
+// Starts a payment with real money. Does nothing while another payment is running.
 void UIStoreItem::BuyForRealMoney() {
   Payment& payment = *Kits::Current().Shop;
   if (!Device::IsPhone() || !payment.IsAvailable()) {

@@ -20,8 +20,8 @@ class UIStoreItem : public Component {
   float PlayAnimation(std::string_view name);
 
   const ProductData* MyProductData() const { return m_product_data; }
-  // For a building, the next tribe grade that allows more of its kind, or 0. For other goods, the grade that they
-  // require.
+  // The tribe grade at which more buildings of this kind are allowed, or 0 if no grade allows more. For other goods,
+  // the tribe grade that they require.
   int NextHomeGrade() const { return m_next_home_grade; }
   // How many of these goods the tribe may buy now. In the Treasure shop always 0, although the tribe may buy any number
   // there.
@@ -47,7 +47,7 @@ class UIStoreItem : public Component {
 
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
-  // How many of these goods the tribe may own, and how many it owns. Only buildings and horses are counted.
+  // How many of this product the tribe may own, and how many it owns. 1 and 0, except for buildings and horses.
   int m_max_count = 0, m_cur_count = 0;
   int m_next_home_grade = 0;  // see NextHomeGrade
   Ref<SceneObject> m_cur_mesh_obj;
@@ -68,7 +68,7 @@ class UIStoreItem : public Component {
   OPERATIONS(UIStoreItem, OnClickBuy)
 };
 
-// Shows one of the goods without a button to buy it.
+// Shows an offer of the store, but has no button to buy it.
 class UIGoodsItem : public Component {
  public:
   void Create(const GoodsData& goods);

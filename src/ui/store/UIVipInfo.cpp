@@ -134,7 +134,7 @@ void UIStoreContentPrivilegeRoot::OnDragFinished() {
   TurnTo(page);
 }
 
-// --- the content of the Treasure shop: the player's VIP level, and the goods or the privileges ---
+// --- the content of the Treasure shop ---
 
 void UIVipInfo::Created() {
   Listen(TribeInfo::OnTribeDiamondAdd, &UIVipInfo::UpdateStatus);

@@ -8,8 +8,7 @@
 // Returns a text that lists the privileges of a VIP level. `row` is the index of the level in the table of VIP levels.
 std::string VipPrivileges(std::size_t row);
 
-// Shows a VIP level. A tap opens the page of the store that lists the privileges of the player's VIP level, unless the
-// template gives the button another function.
+// A button that shows a VIP level, such as the player's. By default, a tap opens the list of VIP privileges.
 class UIBtnVIP : public UIPromotionBtn {
  public:
   void UpdateStatus() override;

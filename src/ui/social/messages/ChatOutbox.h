@@ -7,8 +7,7 @@
 #include "net/protocol/PendingRequest.h"
 #include "platform/scene/Component.h"
 
-// Sends chat messages. The player's own chat shows most of them once the server has accepted them. The chat panel may
-// close before that.
+// Sends the player's chat messages, and waits for the server's replies even if the chat panel closes.
 class ChatOutbox : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -54,7 +54,7 @@ class UIChatToast : public Component {
 };
 COMPONENT(UIChatToast)
 
-// A badge on the tab of a channel that contains a message which the player has not seen.
+// Shows a badge on the tab of a chat channel while the channel has unread messages.
 class UIBtnChatWorld : public Component {
   void Start() override {
     UpdateBadge();

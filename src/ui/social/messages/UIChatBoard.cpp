@@ -142,7 +142,7 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
   const bool is_own = message.TribeInstID == OwnSender;
   if (IsScrolledUp() && !is_own) {
-    // JumpToNewest moves the list up by a row. MoveBy moves it back, so that the player can read on.
+    // Makes room for the new message below, but keeps the messages in place that the player is reading.
     JumpToNewest();
     UIPanelRoot->MoveBy({0, -ChatRowHeight});
   } else {
@@ -198,7 +198,7 @@ void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   const bool is_private = message.MyType() == MessageType::Personal;
   m_message = &message;
   m_board = board;
-  BtnQuit();  // closes the menu, which may be open for the message that the row has shown before
+  BtnQuit();  // hides the menu until the player taps the sender's name
 
   SetText(WordsLabel, DisplayText(message.Words, LongestWords));
   SetText(NameLabel, DisplayName(message.FromName));
@@ -241,7 +241,7 @@ void UIChatItem::BtnOn() {
     SetShown(button, true);
     button->Restart();
   }
-  Listen(OnUIChatItemClick, [this] { BtnQuit(); });  // the player opens another menu
+  Listen(OnUIChatItemClick, [this] { BtnQuit(); });  // raised when another message opens its menu
   Listen(DragController::OnDragControlClick, [this] { BtnQuit(); });
   Listen(DragController::OnDragControlDrag, [this] { BtnQuit(); });
   ScrollView* list = GetAbove<ScrollView>();
@@ -267,13 +267,13 @@ void UIChatItem::OnClickName() {
   BtnOn();
 }
 
-// Makes the recipient of this message the recipient of the player's next private message.
+// Addresses the player's next private message to the recipient of this message.
 void UIChatItem::OnClickToName() {
   BtnQuit();
   m_board->SetToSomeOne(m_message->ToTribeInstID, m_message->ToName);
 }
 
-// Makes the sender the recipient of the player's next private message.
+// Addresses the player's next private message to the sender of this message.
 void UIChatItem::GoToP2PChat() {
   BtnQuit();
   if (m_message->MyType() == MessageType::World) {

@@ -26,8 +26,8 @@ class UIChatBoard : public Component {
 
   // Opens the private channel, and makes this tribe the recipient of the player's next messages.
   void SetPersonalToSomeOne(int tribe_inst_id, const std::string& name);
-  // Makes this tribe the recipient of the player's next private messages. If the private channel is not open, only
-  // shows a warning.
+  // Makes this tribe the recipient of the player's next private messages. If the chat does not show the private
+  // channel, only shows a warning.
   void SetToSomeOne(int tribe_inst_id, const std::string& name);
 
  private:
@@ -52,14 +52,13 @@ class UIChatBoard : public Component {
   Ref<Label> P2PNameLabel, EmptyListTip;
   Ref<TweenPosition> Tp;  // slides the chat onto the screen if it is not a page of the social panel
   std::vector<Ref<Button>> TopBtnIcon;
-  std::vector<MessageType> TopBtnMsgType;  // the channel that each of these tabs opens
+  std::vector<MessageType> TopBtnMsgType;  // the channel of each button in TopBtnIcon
   float TimeSpan = 2;                      // seconds for which BtnSend is disabled after a message
 
   MessageType m_cur_type = MessageType::World;
   int m_cur_to_tribe_inst_id = Nobody;
   RowList<UIChatItem> m_local_chat_items;
-  // How many messages were shown since the channel was opened. When the list is full, new messages reuse the rows of
-  // the oldest ones.
+  // How many messages the list has shown since the channel was opened, including those that newer ones have replaced.
   std::size_t m_rows_added = 0;
   TribeFetch m_recipient;
 

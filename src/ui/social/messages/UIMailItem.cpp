@@ -34,7 +34,7 @@ void UIMailItem::CloseUI() {
   OnUIMailItemClosed();
 }
 
-// Shows the mail, as a row in the list or as a panel. Opening the panel marks the mail as read.
+// Shows the mail. The panel of an opened mail also marks the mail as read, but a row in the list does not.
 void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
   constexpr std::size_t LongestTitle = 30, LongestContent = 1000;  // letters
   m_owner_box = owner;
@@ -114,7 +114,7 @@ void UIMailItem::OnClickGo() {
 void UIMailItem::OnClickReplay() {
   if (!LinksTo(MailObjType::Combat)) return;
   if (CombatInst* combat = CombatInfo::GetInst(m_mail_inst->ObjID)) return Replay(*combat);
-  // An earlier tap on the button may still be waiting for its reply. Only this tap waits from now on.
+  // Stops waiting for the reply to an earlier tap on this button.
   StopListening(BattleMessages::OnGetCombatInstData);
   Listen(BattleMessages::OnGetCombatInstData, [this](CombatInst& combat) {
     if (combat.ID != m_mail_inst->ObjID) return;

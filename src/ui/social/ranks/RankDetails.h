@@ -47,7 +47,7 @@ class UIStarRankInfo : public Component {
   OPTIONAL_FIELDS(UIStarRankInfo, EmptyListTip)
 };
 
-// Shows how many of the islands that the player has found pay wood or money to him, and how many others hold.
+// Shows how many islands supply the player with wood, how many with money, and how many are held by other tribes.
 class UIIslandRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);

@@ -68,13 +68,14 @@ void UIRankBoard::Refresh() {
 void UIRankBoard::ShowTab(TribeRankType kind) {
   const auto tab = std::ranges::find(TabCurTypesList, kind) - TabCurTypesList.begin();
   SelectTab(TabBtnList, tab, TabLook::Receding);
-  const bool has_own_rows = tab < std::ssize(PrefabTribeBarItemList);
-  if (has_own_rows) m_prefab_item = PrefabTribeBarItemList[static_cast<std::size_t>(tab)];
+  // A tab without a template for its rows uses the template of the previously opened tab.
+  const bool has_row_template = tab < std::ssize(PrefabTribeBarItemList);
+  if (has_row_template) m_prefab_item = PrefabTribeBarItemList[static_cast<std::size_t>(tab)];
   SetShown(MyPKRewardRoot, kind == TribeRankType::PK);
   SetShown(MyBattlePointRoot, kind == TribeRankType::BattlePoint);
   SetShown(MyStarRankInfo, kind == TribeRankType::Star);
   SetShown(MyIslandInfo, kind == TribeRankType::Island);
-  SetShown(RewardTable, false);
+  SetShown(RewardTable, false);  // the player can open this table with a button
   m_rank_type = kind;
   InitTribeList();
 }
@@ -105,8 +106,8 @@ void UIRankBoard::UpdateTribeList(const std::vector<TribeRankInfo>& entries) {
                                      });
 }
 
-// Adds the player's tribe below the ranking, if it is not among the best. This needs the complete list and the tribe's
-// rank, so it is called when either has arrived.
+// Adds the player's tribe below the ranking, if it is not among the best. Does nothing until the ranking is complete
+// and the tribe's rank is known.
 void UIRankBoard::AddOwnRow() {
   const TribeInst* own = AccountInfo::MyTribe();
   const int rank = own ? own->GetRankByType(m_rank_type) : 0;

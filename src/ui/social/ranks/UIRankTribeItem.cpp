@@ -98,7 +98,7 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   SetText(CommentLabel, "");
 }
 
-// Shows the tribe's score, which the entry contains in its field Star, whatever the ranking is about.
+// Shows the tribe's score. Despite its name, the entry's field Star contains the score of any ranking.
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
   // UpdateComment1 takes the score from the tribe's record. That is up to date, but the entry may be some minutes old.
   if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);

@@ -15,7 +15,7 @@ struct TribeRankType;
 class UIRankTribeItem : public Component {
  public:
   void Create(int tribe_inst_id);           // stays empty if the client has no record of the tribe
-  void Create(const TribeRankInfo& entry);  // shows name, grade and rank even without a record of the tribe
+  void Create(const TribeRankInfo& entry);  // takes name, grade and rank from the entry
   void UpdateComment1(TribeRankType kind);  // shows the score in that ranking, taken from the tribe's record
   void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);  // shows the score in the entry
 

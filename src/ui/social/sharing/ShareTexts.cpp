@@ -86,7 +86,8 @@ ShareText DescribeShare(const ShareInst& share) {
   if (!subject) return {};
 
   const std::string yellow_name = "[ffff00]" + DisplayName(share.TribeName) + "[-]";
-  const int level_number = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;  // the last two digits of a level's id
+  // The last two digits of a level's id are its number. Ids below 100 belong to no level, so the 1 is never shown.
+  const int level_number = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;
   const bool has_picture = !wording->Atlas.empty();
   return {.Info = yellow_name + FormatText(wording->Pattern, share.Grade, subject->Name, level_number),
           .Name = subject->Name,

@@ -7,7 +7,7 @@ class ShareInst;
 
 // The text and the picture for a share: a message to other players, such as "has got a new horse" or a call for help.
 struct ShareText {
-  // The text, with markup for colours. Empty if the client cannot describe this message.
+  // The text, with markup for colours. Empty if the message is of an unknown kind, or about an unknown object.
   std::string Info;
   std::string Name;        // the name of the horse, skill or other object that the message is about
   std::string_view Atlas;  // the folder of the picture

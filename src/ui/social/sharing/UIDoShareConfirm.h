@@ -10,8 +10,8 @@ class UIPriceItem;
 // Asks who may see the player's request for help: all players of the world, or only his fans.
 class UIDoShareConfirm : public UIGameBehavier {
  public:
-  // Raised when the player has chosen who may see his request. When the dialog closes, the event is raised with
-  // `confirm` = false, even after a choice.
+  // Raised with `confirm` = true when the player makes his choice, and with `confirm` = false when the dialog closes,
+  // even after a choice.
   Event<bool /*to_world*/, bool /*confirm*/> OnDoShareConfirm;
 
   void Create(ShareType stype);

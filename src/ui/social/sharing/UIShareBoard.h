@@ -6,7 +6,7 @@
 #include "model/social/ShareInst.h"
 #include "ui/common/UIPromotionBtn.h"
 
-// The tab for one kind of share. Its badge counts the shares that still wait for help. A tap opens their list.
+// A tab that opens one list of UIShareBoard. Its badge counts the open calls for help in this list.
 class UIBtnShareTab : public UIPromotionBtn {
  public:
   using UIPromotionBtn::Create;

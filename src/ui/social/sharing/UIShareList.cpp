@@ -47,8 +47,7 @@ void UIShareList::Start() {
   RequestOutdatedKinds();
 }
 
-// Requests the kinds of shares that the server has not sent in the last 30 seconds. If it has sent some kinds in that
-// time, fills the list immediately.
+// Requests the kinds of shares that the server has not sent in the last 30 seconds.
 void UIShareList::RequestOutdatedKinds() {
   bool has_recent_kind = false;
   for (const ShareType kind : m_kinds) {
@@ -105,7 +104,7 @@ void UIShareItem::Create(ShareInst& inst) {
                 [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, CostText::WithStock); });
   };
   update_goods();
-  // The player may have sent some of these goods to another tribe that has asked for help.
+  // The widgets show the player's stock, which shrinks when he sends goods to another tribe.
   Listen(SocialMessages::OnTryFinishShareInstData, update_goods);
   UpdateStatus();
 }
@@ -116,8 +115,7 @@ void UIShareItem::ShowInfo() {
   const ShareText text = DescribeShare(share);
   const bool is_battle = share.MyType() == ShareType::IslandExplorer;
   const bool asks_for_help = is_battle || share.MyType() == ShareType::PortCarrier;
-  // DescribeShare returns no text if the client's tables do not contain what the share is about, for example the enemy
-  // in a battle.
+  // If the client's tables lack the enemy of a battle, for example, DescribeShare returns no text.
   const bool is_known = !text.Info.empty();
   SetText(UILabelTitle, DisplayName(share.TribeName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));

@@ -36,8 +36,7 @@ class UIShareItem : public Component {
   OPERATIONS(UIShareItem, OnClickHelp)
 };
 
-// Lists the calls for help of one kind that are still open. If MyType is None, it lists what other players have
-// achieved, the latest first.
+// Lists the open calls for help of the kind MyType. If MyType is None, lists the achievements of other players instead.
 class UIShareList : public UIGameBehavier {
  public:
   // Panels that open by themselves ignore taps at first. This one reacts at once, because the player has opened the
