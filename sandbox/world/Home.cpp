@@ -234,7 +234,7 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   OpenFollowingMissions(tribe);
 }
 
-// Gives a tribe of a saved world the missions that were added to the tables since then.
+// Gives a tribe of a saved world missions that were added to the tables since then.
 void BeginNewMissions(TribeInst& tribe) {
   std::set<int> known_ids;
   for (const MissionInst* mission : tribe.MissionInstList()) known_ids.insert(mission->ProtoID);

@@ -35,7 +35,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 enum class Tutorial { Ahead, LeftOut, Done };
 // Gives a new tribe its first missions.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-// Gives a tribe of a saved world the missions that are new in the game, except those of the tutorial.
+// Gives a tribe of a saved world missions that are new in the game.
 void BeginNewMissions(TribeInst& tribe);
 // For tribes of old saved worlds: lets each mission of the tribe's first seven days begin at midnight.
 void BeginDaysAtMidnight(TribeInst& tribe);

@@ -68,7 +68,7 @@ double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - d
 
 // For each tribe: the date when BeginHuntOfFriend last started a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
-// For each tribe: how many attacks on its village have failed in a row.
+// For each tribe: how many attacks on its village have failed in a row. Begins at -1, for an easy first attack.
 Persistent<std::map<int, int>> defences("DefencesInARow");
 
 // The attackers take some of the tribe's coins and wood. The report contains the amounts.

@@ -7,7 +7,7 @@ class TribeInst;
 // Some tribes are played by the computer. Five of them are neighbours, who attack and help players. The others are
 // strangers, who fill the rankings and become fans.
 
-// Whether the player has finished the tutorial, and his first day is over. Before that, neighbours do not attack him.
+// Whether the player has finished the tutorial and his first day is over. Until then, no neighbour attacks his village.
 bool IsSettled(const TribeInst& tribe);
 
 // Returns a neighbour whose grade is similar to the tribe's grade: one of the two with the nearest grades, at random.

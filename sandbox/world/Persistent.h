@@ -96,7 +96,7 @@ class Persistent : PersistentState {
 // the computer's clock is set back.
 #define DEADLINES(Class, ...) MEMBER_LIST(VisitDeadlines, Class, __VA_ARGS__)
 
-// Called for structs without DEADLINES, which have no deadlines to visit.
+// Called for structs without deadlines.
 template <class Asking, class Visitor>
 constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&) {}
 
