@@ -27,7 +27,7 @@ bool IsSentByMissions(NetProtocol id) {
   return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
 }
 
-// True for the player's own records and for attacks on him. The server sends these together with his tribe.
+// True for the player's own records and for attacks on him. The server sends most of these together with his tribe.
 bool ComesWithTribe(const BaseInst& record) {
   const auto* combat = dynamic_cast<const CombatInst*>(&record);
   return record.IsMine() || (combat && combat->TargetTribeInstID == AccountInfo::TribeInstID);

@@ -87,7 +87,7 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
 // Arranges the warnings in rows, the newest in the lowest row.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
-  // While a panel is open, warnings lie side by side if there is room, so that they cover no buttons.
+  // Above most panels, warnings lie side by side if there is room, to cover fewer buttons.
   const float widest_row = is_panel_open ? Screen::Units().x : 0;  // 0: one warning per row
   Vec3 middle_of_row;                                              // relative to StartPos
   std::span<const Ref<WarningDlg>> rest = shown;                   // the warnings that have no place yet

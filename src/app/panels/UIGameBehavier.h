@@ -5,7 +5,7 @@
 
 #include "platform/ui/Ui.h"
 
-// Base of the panels that open over the scene or over another panel. An overriding function usually has to call the
+// Base of most panels that open over the scene or over another panel. An overriding function usually has to call the
 // overridden one, too.
 class UIGameBehavier : public Component {
  public:
