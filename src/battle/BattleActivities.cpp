@@ -262,8 +262,8 @@ void BattleManager::OnHeroDeathConfirmed() {
   ShowWorldBossSpawn();
 }
 
-// Lets all enemies fight or stand still. While they stand still, no new enemies come out of their buildings. A boss
-// that wakes up returns to its first position.
+// Lets all enemies fight or stand still. While they stand still, their buildings produce no warriors. A boss that wakes
+// up returns to its first position.
 void BattleManager::SetEnemyAwake(bool awake) {
   for (Avatar* unit : TotalAvatarList[DefendingTeam].Units()) {
     unit->SetAIFighter(awake);

@@ -26,7 +26,7 @@ class Advertisements : public Singleton<Advertisements> {
   static bool CanPay(Kind kind);
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
-  // True until the first video is loaded or the first reward is earned. Until then, the player has no waiting time
+  // True until a video first begins to load, or the first reward is earned. Until then, the player has no waiting time
   // before a video.
   bool IsFirst() const { return m_is_first; }
 
@@ -42,7 +42,7 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  // Called when the player has watched a video, to request his reward.
+  // Requests the reward that was offered last.
   Reward m_reward;
   bool m_is_first = true;
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded

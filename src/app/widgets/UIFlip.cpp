@@ -74,7 +74,7 @@ void UIFlip::MirrorChildren() {
   }
   for (const Ref<Sprite>& picture : m_sprite_list) {
     if (!picture) continue;
-    // Without this, the picture would grow to the wrong side if its width changes later.
+    // If the width of the picture changes later, it still grows to the same side as before.
     picture->SetPivot(Mirrored(picture->Pivot()));
     SceneObject& object = picture->Object();
     object.Scale = {-1, 1, 1};

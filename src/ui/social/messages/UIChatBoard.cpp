@@ -45,7 +45,7 @@ UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
 void UIChatBoard::Start() {
   Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);  // from other players
   Listen(ChatOutbox::OnAccepted, &UIChatBoard::OnNewMessage);                // from this player
-  // While the player types, ShowAsSent masks forbidden words and cuts the text to LongestWords letters.
+  // While the player types, ShowAsSent masks forbidden words and characters, and cuts the text to LongestWords letters.
   for (const Ref<TextInput>& input : {PlayerInput, PlayerP2pInput}) {
     if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });
   }
