@@ -185,7 +185,7 @@ std::string SavedTypeName() {
   }
 }
 
-// In a saved file, each value has a label with its name and type, such as "Grade:int32". Old files lack the type.
+// A saved field or variable has a label with its name and type, such as "Grade:int32". Old files lack the type.
 inline std::string_view NameIn(std::string_view label) { return label.substr(0, label.find(':')); }
 inline std::string LabelOf(std::string_view name, const std::string& type) { return std::string(name) + ":" + type; }
 

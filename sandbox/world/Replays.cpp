@@ -63,7 +63,7 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
   if (!has_report) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
-    // Removes the oldest log except `log`, which gets the new action.
+    // Removes the log of the oldest battle other than this one.
     const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
     const bool is_needed = oldest == log;
     fight_logs->erase(is_needed ? std::next(oldest) : oldest);
@@ -101,7 +101,7 @@ int BuildingInReplay(int id) {
   return id;
 }
 
-// Returns the id of the avatar's copy in a replay, or `id` if its tribe was not copied.
+// Returns the id of the avatar's copy in a replay, or `id` if the avatar or the copy of its tribe does not exist.
 int AvatarInReplay(int id) {
   const AvatarInst* avatar = AvatarInfo::GetInst(id);
   TribeInst* tribe_copy = avatar ? FindCopy(avatar->TribeInstID) : nullptr;

@@ -30,7 +30,7 @@ BoxInst& AddBox(const TaskInst& task, BoxType type, const ProductStacks& goods, 
   return *BoxInfo::GenerateBoxInst(task.TribeInstID, type, enemy_id, BindTargetType::TaskInstID, task.ID, goods, 0, 0);
 }
 
-// Adds pirates, who demand a ransom, to a route.
+// Adds pirates to the route of a boat or ship.
 BoxInst* AddPirates(const TaskInst& task, int position) {
   const auto& rows = DataBank().GetTribesByType(TribeType::Pirate);
   if (rows.empty()) return nullptr;
@@ -100,8 +100,7 @@ TaskInst& CreateTask(const TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  // If TribeID is set, clients show the name of that tribe as the title of the task. Levels of the type ChildTribe show
-  // their own name.
+  // If TribeID is set, clients name a battle after this tribe. Levels of the type ChildTribe keep their own names.
   if (row.MyType() != TaskType::ChildTribe) task.TribeID = row.TribeID;
   if (row.MyType() == TaskType::EndLess) task.Point = 1;  // the first floor of the tower
   TaskInfo::UpdateInst(task);
@@ -192,7 +191,7 @@ void OpenTasks(TribeInst& tribe) {
     const bool has_parent = row.ParentID > 0;
     if (!has_parent || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
   }
-  // After a victory, the sea map shows the next two tasks.
+  // The sea map also shows tasks that open after the next victory.
   for (const TaskData* row : DataBank().MainTaskList()) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
     if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
@@ -389,7 +388,7 @@ void ShowLevelsOf(const TaskInst& island) {
 
 }  // namespace
 
-// Starts the event that BeginPortEvent has prepared. Returns whether the event has started.
+// Starts the event that BeginPortEvent has prepared. Returns false if that is not possible.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   const TaskEventType event = task.MyData()->MyEventType();

@@ -52,8 +52,8 @@ Discovery ArriveAtNextSpot(TaskInst& route);
 // Adds an island to a route on the sea map of `tribe`. If another tribe holds the island, `holder_id` is its id,
 // otherwise 0.
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);
-// Decides whether the island produces wood instead of coins. Call this after each change of the island's holder, which
-// sets the product back to coins.
+// Decides whether the island produces wood instead of coins. ServerRules calls this after each change of the holder,
+// which sets the product back to coins.
 void ChooseTribute(IslandInst& island);
 // The tribe `rival` takes the island from the player who holds it. Returns the mail that tells him about the loss.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival);
