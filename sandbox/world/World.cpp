@@ -107,7 +107,7 @@ bool BeginWorld(const std::function<bool()>& load_saved_world) {
     AllKinds::ReserveIDs();  // in case an invalid file has changed the ranges of ids
     FoundNeighbours();
   }
-  // In worlds that older versions have saved, computer tribes may lack defenders and goods.
+  // New worlds need this, and so do some worlds that older versions have saved.
   GiveNeighboursDefenders();
   GiveNeighboursGoods();
   return true;

@@ -45,7 +45,7 @@ void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
 // Adds an avatar to the tribe. Returns null if the tribe already has this avatar, or if the tables contain no avatar
 // with the id `proto_id`.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");
-// Adds an avatar that the player has won or recruited: a warrior of grade 1, or a hero of the tribe's grade.
+// Adds an avatar that the player has won or recruited. Heroes get the tribe's grade, all others grade 1.
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id);
 // Lets the tribe pay diamonds to skip a waiting time. Returns false if it cannot pay. A very short time costs nothing.
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason);

@@ -94,7 +94,7 @@ void BGMusic::StopBGM() {
   Sound::FreeUnused();
 }
 
-// Fades the current piece in, and out again before another piece takes its place.
+// Fades the current piece in. If several pieces take turns, fades it out before the next one begins.
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
   const bool has_several_pieces = m_pieces.size() > 1;

@@ -63,7 +63,7 @@ void Common::Created() {
   Listen(CommonNetwork::OnReturnToLogin, [this] { SetCurMapType(MapType::None); });
 }
 
-// Handles the Back key: closes the topmost panel. If no panel is open, the scene decides.
+// Handles the Back key: usually closes the topmost panel or, if no panel is open, lets the scene decide.
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
   // While `by_player` exists, a panel that opens counts as opened by the player, who has pressed Back. Such a panel

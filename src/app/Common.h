@@ -85,7 +85,7 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   // The latest rank list of each TribeRankType
   std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
-  double LastUpdateRankTimeOA = 0;  // days from 30 December 1899 to the last update; 0 if the lists are outdated
+  double LastUpdateRankTimeOA = 0;  // days from 30 December 1899 to the last update; 0 makes panels request new lists
   void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
 
   // Requests the records of all buildings of one kind that the tribe has.

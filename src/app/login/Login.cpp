@@ -241,7 +241,7 @@ bool Login::ReadInput(const std::string& key) {
   return true;
 }
 
-// Logs in, and starts the check of the player's age.
+// Logs in, and also starts to check the player's age if it is still unknown.
 void Login::OnClickLogin() {
   if (!ReadInput(UserOption::OwnersKey)) return;
   ShowLogining();
@@ -319,7 +319,7 @@ void Login::CloseLogining() {
   CommonNetwork::CloseConnecting(*this);
 }
 
-// Lets an external service check the player's age. The login goes on meanwhile and does not wait for the result.
+// Lets an external service check the player's age, unless it is known. The login does not wait for the result.
 void Login::CheckID() {
   AgeCheck& service = *Kits::Current().Age;
   const std::string user = AccountInfo::CacheName;

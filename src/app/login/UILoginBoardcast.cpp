@@ -55,7 +55,7 @@ void UILoginBoardcast::Start() {
   OnUILoginBoardcastOpened(*this, true);
 }
 
-// Shows the announcements that the server has sent. If none of them is new, the board is not needed.
+// Shows the announcements that the server has sent. If this board has shown them all before, tries to close it.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   StopWaiting();
   if (only_notify) return Object().Show(true);

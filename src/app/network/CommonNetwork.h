@@ -39,8 +39,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Logs in with the name and password that AccountInfo::CacheAccountInfo has stored. If the login server is not
   // connected, this function and RegNewAccount connect first.
   void LoginAccount();
-  // Requests a new account. If `random` is true, the server chooses its name and password. Returns false if the player
-  // has to log in instead, because this device has already saved his account.
+  // Requests a new account. If `random` is true, the server chooses name and password, unless this device remembers an
+  // account. Returns false if the player has to log in with that account.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
