@@ -168,8 +168,7 @@ bool BattleInfo::BeginTask(int task_id) {
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;  // not used at present
-  // IsOnNewGround: the player has not won this level before. If he fights several battles in a row, only the first one
-  // sets this value.
+  // If the player fights several battles in a row, IsOnNewGround describes the first one.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);

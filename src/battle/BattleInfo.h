@@ -84,7 +84,7 @@ class BattleInfo : public SceneChange, public Listener {
   int BindTaskInstID = 0;
   int ExplorerHostProtoID = 0;  // unused: ID of the table row of the level's parent task
   int SceneID = 0;              // ID of the table of units that the level adds to the battle; 0 if there is none
-  int NextPlaceID = 0;          // if above 0: the level or island that the sea map shows after the battle
+  int NextPlaceID = 0;          // if above 0: the task (TaskData) that the sea map shows after the battle
   // If the player fights several battles without returning home, these two describe the first one.
   bool IsFromMap = false;  // the battle was started from the sea map
   // When the battle began, the player had a record (TaskInst) of this level, but no stars in it yet.
@@ -116,6 +116,6 @@ class BattleInfo : public SceneChange, public Listener {
 
   int m_fetched_opponent_id = 0;  // ID of a duel's opponent while his tribe is being fetched; else 0
   PendingRequest m_fetch_request;
-  std::vector<RecordPtr<AvatarInst>> m_guards;  // warriors whom the buildings of an island produce
+  std::vector<RecordPtr<AvatarInst>> m_guards;  // the defenders of an island; empty in other battles
   TimedCall m_timeout;                          // cancels the battle if the server does not answer
 };

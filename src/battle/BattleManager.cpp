@@ -100,7 +100,7 @@ void BattleManager::RevertBattleStatus() {
   ApplyStageSpeed();
 }
 
-// Units stand still in a pause. When the outcome is decided, they move in slow motion until the fight ends.
+// Units stand still in a pause. When the outcome is decided, they also stop, but their animations go on slowly.
 void BattleManager::ApplyStageSpeed() {
   constexpr float SlowMotion = 0.25f;
   const bool is_paused = m_stage == BattleStage::Pause;
@@ -178,7 +178,7 @@ void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
 
 // --- the clock ---
 
-// One frame of the fight. During a pause, it only corrects the countdown.
+// One time step of the fight. During a pause, it only corrects the countdown.
 void BattleManager::Step(float seconds) {
   if (m_stage == BattleStage::Pause) SetClockRight();
   if (!IsFighting()) return;

@@ -55,7 +55,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // - In a level with objectives: a bit mask, in which each objective that is met sets one bit.
   // - In other battles: 1, 2 or 3, depending on the time.
   static constexpr int NoStars = 0;       // the attackers have lost
-  static constexpr int AllStars = 0b111;  // for a victory in which neither objectives nor time count
+  static constexpr int AllStars = 0b111;  // also for a victory in which neither objectives nor time count
   static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
   static constexpr float EndingSeconds = 1;                    // seconds of slow motion after the outcome is decided
 
@@ -138,7 +138,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnClickPause();
   // Sets the speed of the units' animations. If out_of_control is true, the units also stop walking and fighting.
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
-  // Adds to a warrior's statistics. Does nothing if none of his units has been sent into the field yet.
+  // Adds to a warrior's statistics. Ignores the kills and deaths of a warrior whose SpawnCount is still 0.
   void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);
   void AddVictim(int avatar_inst_id, int victim_proto_id);
 
@@ -435,7 +435,7 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<float> m_inherited_food{};
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
-  // Seconds for which the camera has rested without following a unit. After one second, it follows one again.
+  // Seconds for which the camera has been free (CameraIsFree). After one second, it follows a unit again.
   float m_free_camera_seconds = 0;
   float m_hero_delta_cam = 0;  // distance between the followed unit and the middle of the screen
 

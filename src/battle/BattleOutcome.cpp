@@ -78,8 +78,8 @@ void BattleManager::CountKill(const Avatar& enemy) {
   if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
-// Usually, the team's next hero replaces the dead one. If the player has no other hero, he loses, unless he pays for
-// the dead hero's return.
+// Usually, the team's next hero replaces the dead one. If the player has no other hero, he usually loses, unless he
+// pays for the dead hero's return.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
@@ -190,7 +190,8 @@ int BattleManager::CalcStarsByWinner() const {
 
 // --- the end ---
 
-// Ends the fight at once and reports the result to the server. A replay always has the result of the original battle.
+// Ends the fight at once. Reports the result to the server, except in a replay, which has the result of the original
+// battle.
 void BattleManager::GameOver() {
   Engine::TimeScale = 1;  // the player may have chosen a higher speed for the fight
   if (m_stage == BattleStage::Over) return;
@@ -283,7 +284,8 @@ Routine BattleManager::TryFinishCombat() {
   BattleInfo::LoadHome();
 }
 
-// Shows a waiting sign. If the connection is lost after a victory, the sign warns the player not to leave.
+// Shows a waiting sign. If the connection is lost and the player could lose his victory, the sign warns him not to
+// leave.
 void BattleManager::ShowThatResultIsReported() {
   const bool can_be_lost = m_outcome.HasAttackerWon && !m_activity_inst;  // BossStrikes also reports after the battle
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), can_be_lost ? Texts::Get("VictoryAtStake") : "");

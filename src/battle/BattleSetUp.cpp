@@ -31,7 +31,7 @@ int SoulsOf(const CombatInst* combat) {
   return 0;
 }
 
-// Returns the x coordinate at which the enemy's buildings begin.
+// Returns the x coordinate at which the enemy's buildings begin, except in duels.
 float ChooseBuildingStart(const BattleInfo& info, const TribeData* enemy, float otherwise) {
   if (info.IsDuel()) return 1500;  // in duels, this is the minimum length of the field, and the buildings begin at 0
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
