@@ -89,8 +89,7 @@ void PushFans(GameServer& server, const TribeInst& followed) {
   server.Push(followed, Message(Id::EVENT_MGS_GET_FANS_LIST, followed.FansInstList()));
 }
 
-// Prevents a second gift on one day if a player stops following a tribe and then follows it again. Contains the dates
-// of gifts, by the ids of the sender and the receiver.
+// Dates of gifts from players who no longer follow the receiver, by the ids of the sender and the receiver.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -99,7 +98,7 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = followed && Befriend(request.Tribe, *followed);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(followed->ID);
-  // The player may have followed this tribe before and given it a gift today. Then he cannot send another one.
+  // If the tribe has already taken today's gift from this player, he cannot send another one.
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, followed->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);

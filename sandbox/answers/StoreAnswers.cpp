@@ -101,7 +101,7 @@ void RedeemCard(TribeRequest& request) {
 
 void CheckIn(TribeRequest& request) {
   const ProductStacks gifts = request.Tribe.DoCheckIn();
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has already added the gifts itself
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has already added any diamonds itself
   GrantExpAndWarriors(request.Tribe, gifts);
   request.Reply(request.Tribe.CurCheckInCount, gifts);
 }

@@ -86,7 +86,7 @@ void MoveBoat(TribeRequest& request) {
   const PayWith pay_with = request.Read<PayWith>();
   const bool has_moved = route && route->GoForwardBoat(pay_with);
   if (!request.ReplySuccess(has_moved)) return;
-  // The new balance is not sent: the client pays the same price itself when it gets the reply.
+  // The new balance is not sent: the client subtracts any diamonds itself when it gets the reply.
   request.AssumeClientKnowsBalance();
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
@@ -152,7 +152,7 @@ void GatherTribute(TribeRequest& request) {
 // Starts the event of a port or an island, such as the visit of a merchant.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
-  // For the visit of a merchant, `choice` is a value of IfTooEarly. For all other events, it is a value of PayWith.
+  // For the visit of a merchant, `choice` is a value of IfTooEarly. For a ship, it is a value of PayWith.
   const auto [box_id, choice] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
@@ -283,7 +283,7 @@ void ClaimMission(TribeRequest& request) {
   if (mission) mission->CheckMissionStep();  // may add a star, which the rewards depend on
   const std::optional<ProductStacks> rewards = mission ? mission->GetCurRewards(mission->CurStar) : std::nullopt;
   if (!request.ReplySuccess(mission && mission->GetReward(skip))) return;
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client adds the rewards itself
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client adds any diamonds itself
   GrantExpAndWarriors(request.Tribe, rewards.value_or(ProductStacks()));  // GetReward has added all other rewards
 }
 

@@ -82,7 +82,7 @@ struct Answer {
   // Whether the server sends changes of the tribe before or after the reply.
   enum PushTime {
     PushChangesBeforeReply,  // so that panels show the new values when the reply arrives
-    PushChangesAfterReply    // for replies that make the client add goods to its old numbers
+    PushChangesAfterReply    // needed if the reply makes the client add or subtract goods itself
   };
 
   NetProtocol Request;

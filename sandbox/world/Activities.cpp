@@ -50,7 +50,7 @@ void PrepareBoss(ActivityInst& round) {
   round.TargetScore = round.TotalScore;         // the hit points that are left
 }
 
-// Creates a round of the world boss. The neighbours, whom the computer plays, have already damaged the boss.
+// Creates a round of the world boss. Some tribes that the computer plays have already damaged the boss.
 ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
   if (!rows || rows->empty()) return nullptr;
@@ -104,7 +104,7 @@ void UpdateRanks(ActivityInst& activity) {
 
 Persistent<BossRounds> boss_rounds("BossRounds");
 
-// Begins or ends a round of the world boss if it is time for that. Returns the current round and the one before it.
+// Begins or ends a round of the world boss if it is time for that.
 const BossRounds& UpdateRounds() {
   BossRounds& rounds = *boss_rounds;
   if (!rounds.Running) {

@@ -5,7 +5,7 @@ class PlayerInst;
 class TribeInst;
 struct TaskData;
 
-// All players fight the world boss together. Each ActivityInst is one round of this fight.
+// Players fight the world boss together, in one round after the other.
 ActivityInst* RunningWorldBoss();  // the current round or, during a pause, the next one
 ActivityInst* LastWorldBoss();     // the last round that has ended
 // Reduces the boss's hit points and updates the ranking of the players. Ends the fight if no hit points are left.

@@ -182,7 +182,7 @@ ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) 
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. Only a victory with all stars brings all souls.
+// Finishes a battle and gives the attacker his rewards. Without all stars, he only gets the souls that he collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
@@ -219,7 +219,7 @@ void MarkAsUnseen(CombatInst& combat) {
   combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarInFuture);
 }
 
-// Counts a fight for an island as a victory or defeat of the defender.
+// Counts a fight for an island or a village as a victory or defeat of the defender.
 void CountDefence(const CombatInst& combat) {
   const bool is_fight_for_island = combat.IsPVP();
   TribeInst* defender = is_fight_for_island ? combat.TargetTribeInst() : nullptr;
