@@ -59,5 +59,5 @@ class ClientView {
   std::map<int, int> m_counts;
   std::map<int, int> m_avatars_in_places;   // id of the avatar in each place of a formation, by the id of the place
   std::map<int, int> m_hero_grades;         // grade of each hero, by the id of its record
-  std::set<std::pair<int, int>> m_records;  // kind and id of each record that the client has
+  std::set<std::pair<int, int>> m_records;  // kinds and ids of records that the client has
 };

@@ -32,7 +32,7 @@ class LoginServer;
 //
 //   login offline|online            whether the announcements say that the game is closed
 //   login no-servers|servers        whether there is a game server to choose
-//   game terse|talkative            terse: leaves out updates that clients can request. talkative: sends all updates
+//   game terse|talkative            terse: leaves out messages that clients can request. talkative: sends all
 //   game refuse-tokens|accept-tokens    whether logins fail
 //   game attack|peace               whether the tribes of all players are under attack
 //   game force-off                  disconnects all players, who then return to the login

@@ -66,8 +66,7 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
 }
 
-// Answers a request of a player who has a tribe. Also sends his client the changes of the tribe that are not in the
-// reply.
+// Answers a request of a player who has a tribe. Also sends his client changes of the tribe that it does not know yet.
 void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
@@ -105,7 +104,7 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
-// Returns the tribes whose players are in the village or on the sea map, and not in a battle.
+// Returns the tribes of players who have entered the village or the sea map, and are not in a battle.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {

@@ -81,7 +81,7 @@ class Node {
   void GoOn();
 
   InjectedFaults Faults;
-  // If true, Push leaves out data that clients can also request themselves.
+  // If true, Push leaves out messages that clients can also request.
   bool IsTerse = false;
 
  private:

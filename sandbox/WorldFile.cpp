@@ -64,7 +64,7 @@ WorldFile::~WorldFile() {
   if (m_lock >= 0) ::close(m_lock);
 }
 
-// Makes sure that no other running copy of the game uses the file. Returns false if one still uses it after some time.
+// Tries to lock the file. Returns false if another running copy of the game still uses it after some time.
 bool WorldFile::Lock() {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), ignored);
@@ -87,7 +87,7 @@ bool WorldFile::Lock() {
   return true;
 }
 
-// While a game saves its world on exit, the lock file is one byte long. Otherwise, the file is empty.
+// While a game saves its world on exit, the lock file is one byte long.
 bool WorldFile::IsLastSave() const {
   struct stat lock;
   return ::fstat(m_lock, &lock) == 0 && lock.st_size > 0;

@@ -34,7 +34,7 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
   return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-// Sends the activities of one type that the player can see.
+// Sends the activities of one type that the player can see. Of finished ones, sends only the last world boss.
 void ListActivities(TribeRequest& request) {
   const auto [type, wants_finished] = request.Read<int, bool>();
   ActivityInst* previous_round = LastWorldBoss();  // null if the game's tables have no world boss
@@ -102,7 +102,7 @@ void GetLastPlayer(TribeRequest& request) {
 // Lets the player fight the boss of an activity: the world boss, or the boss of a hunt.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
-  // Ends the player's earlier hunt, so that another player can fight its boss.
+  // If the player was still fighting the boss of a hunt, ends that fight, so that another player can fight this boss.
   LeaveHunts(request.Tribe);
   if (!activity) return request.ReplyNone();
   const bool is_hunt = activity->Type == ActivityType::BossTask;
@@ -265,8 +265,8 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 
 }  // namespace
 
-// Tells the players who are online that a fight against the world boss has ended or begun. After a fight, also sends
-// them their rewards.
+// Tells players that a fight against the world boss has ended or begun. After a fight, also sends rewards to those who
+// took part.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();

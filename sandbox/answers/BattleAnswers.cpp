@@ -52,7 +52,7 @@ void ReplyDefendersOfIsland(TribeRequest& request, const TribeInst* holder) {
   for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, /*delete_db=*/false);
 }
 
-// Begins a battle, or replies why it cannot begin. The subject is what the player fights for, such as a level or an
+// Begins a battle, or replies that it cannot begin. The subject is what the player fights for, such as a level or an
 // island.
 void CreateCombat(TribeRequest& request) {
   const auto [attacker_id, target_id, time, type, subject_id, use_diamond] =
@@ -140,7 +140,7 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// Refunds the cost of a battle that the player left before it began.
+// Refunds the cost of a level or a hunt that the player left before the battle began.
 void RefundBattle(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
   // With TotalDatas, the message below includes the number of today's hunts, which RefundEntry may have changed.

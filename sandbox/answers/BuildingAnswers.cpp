@@ -360,8 +360,6 @@ std::span<const Answer> BuildingAnswers() {
       {Id::EVENT_MGS_SELL_PRODUCT, SellOrBuy},
       {Id::EVENT_MGS_GATHER_THRONE_REWARDS, GatherThrone},
       {Id::EVENT_MGS_REFRESH_MARKET, RenewMarket},
-      // The client adds the rewards to its stocks when it gets this reply. If the server's new stocks came first, the
-      // rewards would be added twice.
       {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, FillOrder, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, RejectOrder},
       {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, DeleteOrder},

@@ -204,7 +204,7 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   return rewards;
 }
 
-// Refunds the price of a battle that the player has left before it began.
+// Refunds the cost of a level or a hunt that the player has left before the battle began.
 void RefundEntry(const CombatInst& combat) {
   TribeInst& tribe = *combat.MyTribeInst();
   const TaskData* task = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;

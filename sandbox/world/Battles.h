@@ -21,7 +21,7 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 void LeaveBattles(const TribeInst& attacker);
 // Ends a battle, gives the attacker the rewards and returns them. `souls` is how many souls he has collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
-// Gives the player back the price of a battle that he has left before it began.
+// Refunds the cost of a level or a hunt that the player has left before the battle began.
 void RefundEntry(const CombatInst& combat);
 void MarkAsUnseen(CombatInst& combat);        // the defender has not seen the report yet
 void CountDefence(const CombatInst& combat);  // counts the battle as a victory or defeat of the defender
