@@ -37,7 +37,7 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
   // Completes a purchase: takes the price if it is in diamonds, and then calls PayGoodsToTribe.
   static bool FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                    std::optional<ProductStack>& product);
-  // Gives the tribe goods that are already paid, and sets `product` to them.
+  // Gives the tribe goods that are already paid, if their type is Treasure. Sets `product` to them.
   static bool PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                               std::optional<ProductStack>& product);
   static GoodsInst* GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id);

@@ -126,7 +126,7 @@ std::vector<ActivityInst*> ActivityInfo::GetActivitiesByType(ActivityType atype)
 
 namespace {
 
-// Makes the chief of `boss_tribe` the boss of the activity. The players' target score is his hit points.
+// Makes the chief of `boss_tribe` the boss of the activity. TargetScore and TotalScore are his hit points.
 void SetBoss(ActivityInst& activity, const TribeInst& boss_tribe) {
   activity.TargetTribeInstID = boss_tribe.ID;
   if (AvatarInst* boss = boss_tribe.MasterAvatarInst()) {

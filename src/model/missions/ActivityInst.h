@@ -23,7 +23,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
     int TribeInstID = 0;
     std::string Name;      // name of the tribe
     PlayerAction ActType;  // only used in WaitToSyncActions
-    int Value = 0;         // RankDataList: the tribe's score; WaitToSyncActions: the damage to the boss
+    int Value = 0;         // RankDataList: the tribe's score; WaitToSyncActions: the damage, if ActType is AttackBoss
   };
 
   double StartTimeOA = 0;

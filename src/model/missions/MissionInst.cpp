@@ -182,7 +182,7 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to another step. With `skip`, the tribe can pay diamonds for missing progress.
+// Moves the mission to another step. With `skip`, the tribe can pay diamonds for missing progress in some missions.
 bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   if (new_step == CurStepValue) return false;
   const bool is_unfinished = new_step == MissionStep::Achieve && GetFinishCount() < TotalCount();
@@ -235,7 +235,7 @@ bool MissionInst::PaySkipPrice() {
   return price && tribe && tribe->UseStorage(*price, DiamondEventType::SkipMission);
 }
 
-// Claims the reward. With `skip`, the tribe can pay diamonds if the mission is not achieved yet.
+// Claims the reward. With `skip`, the tribe can pay diamonds for some missions that are not achieved yet.
 bool MissionInst::GetReward(bool skip) {
   TribeInst* tribe = MyTribeInst();
   if (!tribe || CurStepValue == MissionStep::Finished) return false;

@@ -113,7 +113,7 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions return the attacker's rewards, or an empty list if only the server knows them.
+// The Win... functions return the attacker's rewards, as far as the client knows them.
 
 // Unlocks the next elite level. A task of the type EliteHost stores which elite level can be played now.
 ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
@@ -164,7 +164,7 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return opponent->Prices().value_or(ProductStacks());  // for an opponent, Prices returns the reward for beating him
 }
 
-// Counts the victory in the task that stands for the activity on the sea map.
+// Counts the victory in the task that stands for the activity on the sea map, if it finds that task.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false);
