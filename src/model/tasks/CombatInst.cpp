@@ -184,8 +184,8 @@ ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   return share->Rewards().value_or(ProductStacks());
 }
 
-// Applies the attacker's victory and returns his rewards. Sets `battle_task` to the task that the battle was about, if
-// there is one.
+// Applies the attacker's victory and returns his rewards. In some types of battle, sets `battle_task` to the task that
+// the battle was about.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:

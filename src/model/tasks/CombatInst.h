@@ -64,7 +64,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   // Lets one of the attacker's bosses join the battle, which costs the boss some power. Only one boss can join.
   bool CallBoss(AvatarInst& boss);
 
-  // Applies an action and adds it to the log of the battle. Returns false if the action is not possible.
+  // Applies an action and adds it to the log of the battle. Returns false if the player wants to revive his hero but
+  // cannot.
   bool DoPlayerAction(ActionInst& action);
   bool ApplyAction(const ActionInst& action);  // like DoPlayerAction, but without adding to the log
   // Ends the battle. Returns the attacker's rewards, or an empty list if only the server computes them. `host_inst`

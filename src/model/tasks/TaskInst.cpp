@@ -460,8 +460,8 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const bool is_on_explored_island =
       parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer;
   if (!is_on_explored_island) return true;
-  // An exploration opens the battles on the island. After the first exploration, the next tasks on the sea map are
-  // open, too.
+  // An exploration opens the battles on the island. After the first successful exploration, the next tasks on the sea
+  // map are open, too.
   const bool is_battle_of_exploration = row->EventTypeValue == TaskEventType::Explorer;
   return is_battle_of_exploration ? parent->State != TaskState::None : parent->TotalFinishCount > 0;
 }

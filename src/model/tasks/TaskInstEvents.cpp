@@ -252,7 +252,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
     }
     case TaskEventType::Carrier:
       if (is_achieved) reward_list = PortEventFinishRewards();
-      StartNextPeriod();  // moves the start of the timer forward
+      StartNextPeriod();
       break;
     case TaskEventType::Market:
       StartNextPeriod();
@@ -318,7 +318,8 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   return rewards;
 }
 
-// Removes what is left of the last event. On an explorers' island, also prepares the next exploration.
+// Removes what is left of the last event, except treasures. On an explorers' island, also prepares the next
+// exploration.
 bool TaskInst::GeneratePortEvent() {
   if (!IsWon()) return false;
   ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures

@@ -35,7 +35,7 @@ int FiveToTenTimes(int amount, std::int64_t seed) {
   return Random(seed).Next(MultiplySaturating(5, amount), MultiplySaturating(10, amount));
 }
 
-// Adds the first money and wood of a new tribe. Rivals that the computer plays get more than players.
+// Adds the first money and wood of a new tribe. Tribes for which IsFakeTribe is true get more than others.
 void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;
@@ -110,7 +110,7 @@ void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuil
   building.WarriorSpawnInterval = layout.SpawnInterval;
   AvatarInst* chief = tribe.MasterAvatarInst();
   const bool sends_chief = chief && chief->ProtoID == layout.WarriorID;
-  // In a battle for an island, this id shows which building sends out the chief.
+  // The chief's record stores which building sends him out.
   if (sends_chief) chief->SetCurBuilding(building.ID);
   building.UpdateToDB();
 }
@@ -157,7 +157,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
         --left_to_skip;
         continue;
       }
-      // In an existing village, the player may have moved buildings, so a new building goes behind the last one.
+      // In an existing village, the place `row_index` may be taken, so a new building goes behind the last one.
       if (!is_new_village) ++last_position;
       const int position = is_new_village ? row_index : last_position;
       BuildingInst* building =

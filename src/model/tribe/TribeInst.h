@@ -54,7 +54,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   TribeInst();
 
   // Identity
-  int AccountID = 0;     // FakeAccountID if the computer plays the tribe; 0 if it was created for a boss or a battle
+  int AccountID = 0;     // 0 if the tribe was created for a boss or a battle
   int ParentID = 0;      // id of the tribe to which this one belongs; 0 if there is none
   int MasterInstID = 0;  // id of the chief, the tribe's own hero
   std::string Name;
@@ -217,8 +217,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int MaxWarriorGrade() const;
 
   // Owner, chief and group
-  bool IsFakeTribe() const;    // the computer plays the tribe, as a rival for players
-  bool IsPlayerTribe() const;  // some player owns the tribe
+  bool IsFakeTribe() const;  // the tribe has the account id FakeAccountID, so the computer plays it
+  bool IsPlayerTribe() const;
   AvatarInst* MasterAvatarInst() const;
   int GetMasterGrade() const;
   TribeInst* ParentTribeInst() const;
