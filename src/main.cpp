@@ -25,7 +25,7 @@ void UseLoginServer(const std::string& host_and_port) {
   NetworkDispatcher::LoginServerPort = std::stoi(host_and_port.substr(colon + 1));
 }
 
-// Reads the settings for playing on the sandbox, a small server on the player's own machine.
+// Reads the settings for playing on the sandbox, the small server that comes with the game.
 void UseSandbox() {
   const auto variable_value = [](const char* variable) {
     const char* value = std::getenv(variable);

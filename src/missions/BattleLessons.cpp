@@ -11,7 +11,7 @@ COMPONENT(BattleLessons)
 
 namespace {
 
-// Whether the player has ever won the level `task_id`. For an elite level, a victory in any elite level counts.
+// Whether the player has won the level `task_id`. For an elite level, a victory in any elite level counts.
 bool HasWon(const TribeInst& tribe, int task_id) {
   if (const TaskInst* elite_host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
     return elite_host->TotalFinishCount > 0;
@@ -20,11 +20,11 @@ bool HasWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Whether a lesson is given in the battle for the level `task_id`.
+// Whether a lesson belongs to the battle for the level `task_id`.
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);
-  // A lesson about a place with elite levels is given in the first level of each series there.
+  // A lesson about a place with elite levels belongs to the first level of each series there.
   return task && task->Type == TaskType::Elite && task->ParentID == lesson.TaskID;
 }
 

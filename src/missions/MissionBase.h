@@ -105,7 +105,7 @@ class MissionBase : public Component {
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
   // If true, the player has to find some of the buttons without the guide hand.
   bool NoIndicator = false;
-  // If true, the guide hand takes shortcuts, for example straight into the battle.
+  // If true, the guidance takes shortcuts. For example, it starts a battle at once.
   bool TrySkip = false;
 
  protected:

@@ -5,7 +5,8 @@
 class Avatar;
 class UIHelpIndicator;
 
-// A lesson: a mission that teaches a new player the controls during a battle. Its record exists on this client only.
+// A lesson: a mission in a battle, which usually teaches a new player the controls. Its record exists on this client
+// only.
 class MissionBattleBase : public MissionBase {
  public:
   void StartIndicator(bool show_warning, bool force_indicator) override;

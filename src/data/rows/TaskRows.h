@@ -28,8 +28,8 @@ struct TaskData : WithResources5<ObjectData> {
   int Levels = 0;     // difficulty; 0 is the lowest
   int HomeGrade = 0;  // required grade of the tribe
   int TribeID = 0;    // row of the enemy's tribe
-  // For the type Act: row ID of the activity. For the type ChildTribe: row ID of the tribe whose chief appears beside
-  // the task.
+  // For the type Act: row ID of the activity. For the type ChildTribe: row ID of the tribe whose chief is shown on
+  // the task's button in the menu, or 0.
   int BindID = 0;
   bool DoBossTask = false;  // not used
   int EventTypeValue = 0;
@@ -61,7 +61,7 @@ struct TaskData : WithResources5<ObjectData> {
   const TribeData* MyTribeData() const;
   const ProductStacks& ProductResources() const;  // products that the row lists, such as drops
 
-  // The rewards of a victory over an enemy of the grade target_grade. total_finish_count is how often the player has
+  // What a victory over an enemy of the grade target_grade can bring. total_finish_count is how often the player has
   // won before, or nullopt if unknown.
   ProductStacks GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double rate_per_grade) const;
 
@@ -71,7 +71,7 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// A warrior, boss or hero that a level adds to the battle. The player can send out more of the warriors on his side.
+// A warrior, boss or hero that a level adds to the battle. The player can send out the warriors on his side.
 struct SceneData {
   int ID = 0;  // the level's SceneID
   bool IsEnermy = false;

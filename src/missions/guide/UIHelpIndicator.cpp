@@ -238,7 +238,7 @@ bool UIHelpIndicator::IsScrolledAway() const {
   return seen.width <= 0 || seen.height <= 0;
 }
 
-// Returns false until the target has slowed down for the first time. Until then, the guide hand stays hidden.
+// Returns false until the target has slowed down. Until then, the guide hand stays hidden.
 bool UIHelpIndicator::HasTargetArrived() {
   constexpr float Slow = 20;  // a target that moves less than this between two calls has arrived; in UI units
   const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();

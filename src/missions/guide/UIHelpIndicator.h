@@ -88,7 +88,7 @@ class UIHelpIndicator : public Component {
   float m_until_search = 0;          // seconds until FindSpot is called again
   Common::GameState m_seen_at;       // the screen on which the player has last seen the target, such as the sea map
   std::optional<Vec2> m_last_place;  // the target's last position, to find out whether it still moves
-  bool m_has_arrived = false;        // the target has come to rest, or nearly, for the first time (HasTargetArrived)
+  bool m_has_arrived = false;        // the target has come to rest, or nearly (HasTargetArrived)
   Ref<TapListener> m_tap_listener;
   Ref<SceneObject> m_tapped;
   Vec3 m_org_scale_of_tapped;
