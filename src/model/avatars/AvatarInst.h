@@ -151,8 +151,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // Returns the grades that the avatar can reach with items from the tribe's stock, and for each grade all items that
-  // it takes.
+  // Returns grades that the avatar can reach with items from the tribe's stock, and for each grade all items that it
+  // takes.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(PayWith pay_with) const;

@@ -119,7 +119,7 @@ std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
     ++last_grade;
   }
   const bool has_found_higher_grade = last_grade > Grade;
-  // Experience that is still unspent is of no use: the avatar has reached the highest possible grade.
+  // Unspent experience is not needed: the avatar has reached the highest possible grade.
   return has_found_higher_grade ? offered - unspent_exp : 0;
 }
 
@@ -129,8 +129,8 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Simulates that the player spends items for experience from the tribe's stock, the least valuable kind first. For each
-// grade that the avatar reaches, returns all items spent until then.
+// Simulates spending the tribe's items for experience. Returns all items spent until each new grade. Grades that one
+// item skips are left out.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -174,8 +174,8 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   return total;
 }
 
-// Whether the avatar can get its next grade. With PayWith::Goods, the tribe must have enough souls, the items that give
-// experience.
+// Whether the avatar can get its next grade. With PayWith::Goods, the tribe must have enough ordinary souls, items that
+// give experience.
 bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();

@@ -19,7 +19,7 @@ class BaseInfo {
     return found == m_insts.end() ? nullptr : found->second;
   }
 
-  // Adds a record to the collection. Returns false if the collection already has a record with this id.
+  // Adds a record to the collection. Returns false if the record is deleted, or if the collection already has its id.
   static bool UpdateInst(Record& inst);
 
   // Removes a record from the collection and from its parents. With `delete_db`, also marks it as deleted and notifies

@@ -12,7 +12,7 @@
 
 class TribeInst;
 
-// A record: the client's copy of one object that the servers store, such as an avatar. After changing it, call
+// A record: usually the client's copy of one object that the servers store, such as an avatar. After changing it, call
 // UpdateToDB to notify the listeners.
 class BaseInst : public RefCounted {
  public:

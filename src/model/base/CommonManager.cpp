@@ -107,7 +107,7 @@ int CommonManager::ConvertMoneyToDiamond(int money) {
   return CeilToInt(static_cast<float>(money) / static_cast<float>(DiamondToMoney()));
 }
 
-// Returns the price in diamonds for skipping a wait of `time` seconds, or 0 if the wait is too long to be skipped.
+// Returns the price in diamonds for skipping a wait of `time` seconds.
 int CommonManager::ConvertTimeToDiamond(float time) {
   if (!(time > 0)) return 0;
   float previous_seconds = 0;

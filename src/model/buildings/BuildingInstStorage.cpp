@@ -50,7 +50,7 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
   return stack ? stack->Count : 0;
 }
 
-// Moves `count` units of a product, or all if `count` is 0, to the tribe's store.
+// Moves `count` units of a product, or all if `count` is 0, to the tribe's store, as far as there is room.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);
@@ -151,7 +151,7 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (!is_due) {
     const bool is_free = manual && has_free_renewal;  // `manual`: the player has asked for new offers
     if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;  // SkipWaitForOffers pays the diamonds
-    // A renewal for diamonds also uses up one of the day's free renewals.
+    // Counts renewals for diamonds, too.
     ++TodayUpdateMarketCount;
   }
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();
