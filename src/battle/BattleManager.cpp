@@ -24,7 +24,7 @@ COMPONENT(BattleManager)
 void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
-  Engine::HasFixedSteps = true;  // so that a fight takes the same course on every machine and at every speed
+  Engine::HasFixedSteps = true;  // so that neither the frame rate nor the speed changes the course of a fight
   UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
   if (curtain) curtain->ShowTips(true);
   // SuperTime is now the usual time limit of this scene. Some battles change it, and ResetBattle restores it.

@@ -190,7 +190,7 @@ std::string BattleManager::OwnMusic() const {
   return enemy ? enemy->Music : "";
 }
 
-// Places the buildings of both teams on the field, and opens the boards with the hit points of their homes.
+// Places the buildings on the field, and opens the boards with the hit points of the homes.
 void BattleManager::InitialField() {
   WorldManager& world = *WorldManager::Instance;
   const TribeInst& attacker = *TribeInstList[AttackingTeam];
@@ -287,7 +287,7 @@ void BattleManager::PlaceLayoutUnit(const SceneData& row, const AvatarInst& reco
   m_layout_units.push_back(unit);
 }
 
-// Brings in the heroes and warriors of the tribe's formation. One hero fights, and the others wait until he is dead.
+// Prepares the heroes and warriors of the tribe's formation. One hero fights, and the others wait until he is dead.
 void BattleManager::InitialFormation(int team) {
   const TribeInst& tribe = *TribeInstList[team];
   RecordPtr<AvatarInst>& hero = CurHeroInstList[team];  // already set if the level has a hero of its own
@@ -320,7 +320,7 @@ void BattleManager::UpgradeEquipmentOf(AvatarInst& generated_hero) {
   for (EquipInst* piece : generated_hero.EquipInstList()) piece->Upgrade(PayWith::GoodsAndDiamonds, /*to_top=*/true);
 }
 
-// Returns where a new hero appears: usually on the start line of his team.
+// Returns where a new hero appears.
 Vec3 BattleManager::LandingOfHero(int team) const {
   const WorldManager& world = *WorldManager::Instance;
   const Vec3 line = team == AttackingTeam ? world.StartLine : world.EndLine;

@@ -286,8 +286,8 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
   WorldManager& world = *WorldManager::Instance;
   if (const Avatar* followed = m_followed_unit.Get()) {
-    // Only a dead unit must be released here, so that UnitToFollow can choose another one. A living unit is replaced by
-    // `avatar` below in any case.
+    // A dead unit must be released, so that UnitToFollow can choose another one. A living unit is replaced below if
+    // `avatar` is given.
     const bool is_replaced_by_attacker = avatar && avatar->Team < followed->Team;  // AttackingTeam < DefendingTeam
     if (followed->IsDead() || is_replaced_by_attacker) {
       m_followed_unit = nullptr;
@@ -302,7 +302,7 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   world.SetBindingCamera(*avatar, ahead, seconds, /*check_bound=*/true);
 }
 
-// Chooses the unit that the camera follows: an attacker, if there is one.
+// Chooses the unit that the camera follows: usually an attacker.
 Avatar* BattleManager::UnitToFollow() const {
   Avatar* attacker = AreHeroesOnField() ? AttackingHero() : Foremost(AttackingTeam);
   return attacker ? attacker : Foremost(DefendingTeam);

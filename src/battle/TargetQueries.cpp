@@ -34,7 +34,7 @@ float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   }
 }
 
-// Whether the first target comes before the second one: seemingly at random, but in the same way on every machine.
+// Whether the first target comes before the second one. This seems random, but depends only on their IDs.
 bool IsBeforeAtRandom(const GameBehaviour* first, const GameBehaviour* second) {
   return Random(std::int64_t{second->GameBehaviorID} * 100 + first->GameBehaviorID).Next(0, 2) > 0;
 }

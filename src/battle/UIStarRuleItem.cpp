@@ -46,7 +46,7 @@ void UIStarRuleItem::ListenToBattle() {
   }
 }
 
-// Counts the units that come into the field on the player's side.
+// Counts the player's new units that the objective is about.
 void UIStarRuleItem::OnAvatarSpawn(Avatar& unit) {
   const bool is_warrior = !unit.IsHero() && !unit.OnlyForDisp;
   const bool counts = m_target_id == 0 ? is_warrior : unit.ProtoID == m_target_id;

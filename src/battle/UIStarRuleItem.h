@@ -12,7 +12,7 @@ class GameBehaviour;
 // met.
 class UIStarRuleItem : public Component {
  public:
-  // If `target` is not 0, only avatars with this ProtoID count. `value` is the number to reach or, for losses, the
+  // If `target` is not 0, only avatars with this ProtoID count. `value` is the lowest number needed or, for losses, the
   // highest number allowed.
   void Create(int rule, int target, int value);
 

@@ -240,7 +240,7 @@ class LocalData {
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
-  // The products that become available when a tribe reaches exactly this grade. Null before the first call of
+  // The products that a building can first make when the tribe reaches this grade. Null before the first call of
   // GetValidProductsByHomeGrade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
   // Products of this type that need a building whose grade is from min_bgrade to max_bgrade. With bequal, only those

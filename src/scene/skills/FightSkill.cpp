@@ -203,7 +203,7 @@ bool FightSkill::ActionChangeUseSkill() {
   return is_used;
 }
 
-// Returns true with a probability of ActionChance. All machines that run the same battle get the same result.
+// Returns true with a probability of ActionChance.
 bool FightSkill::RollChance() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const std::int64_t seed = Owner->GameBehaviorID + std::int64_t{SkillID} * 100 + ++Owner->TrySkillCount +
