@@ -28,8 +28,7 @@ struct TaskData : WithResources5<ObjectData> {
   int Levels = 0;     // difficulty; 0 is the lowest
   int HomeGrade = 0;  // required grade of the tribe
   int TribeID = 0;    // row of the enemy's tribe
-  // For the type Act: row ID of the activity. For the type ChildTribe: row ID of the tribe whose chief is shown on
-  // the task's button in the menu, or 0.
+  // Type Act: row ID of the activity. Type ChildTribe: row ID of the tribe whose chief is shown on the task's button.
   int BindID = 0;
   bool DoBossTask = false;  // not used
   int EventTypeValue = 0;
