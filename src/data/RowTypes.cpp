@@ -3,8 +3,8 @@
 #include "data/RowType.h"
 #include "data/Tables.h"
 
-// Creates the RowType of each kind of table row. The templates below take long to compile, so only this file contains
-// them.
+// Creates the descriptions of table rows (RowType). The templates below take long to compile, so only this file
+// contains them.
 
 namespace {
 

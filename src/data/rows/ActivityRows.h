@@ -82,8 +82,8 @@ struct RewardsByRankData : WithResources3<PlainRow> {
 ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
      Boss = 8, Share = 9, Develop = 10)
 
-// A button in a menu, or a tab of a panel. The inherited field Icon is the name of the button's template, and
-// PrefabName that of the panel that the button opens.
+// A button in a menu, or a tab of a panel. The inherited field Icon names its template, and PrefabName usually the
+// panel that it opens.
 struct PromotionData : ObjectData {
   int TribeGrade = 0;  // grade of the tribe that unlocks the button or tab
 

@@ -81,7 +81,7 @@ struct AvatarLevelData {
 // Settings for the automatic development of warriors (DevelopManager). All times are in seconds.
 struct AutoDevelopData {
   int DevelopIntervalTime = 30;
-  int LackIntervalTime = 60;  // time until the next attempt if no warrior could be improved
+  int LackIntervalTime = 60;  // usual time until the next attempt if no warrior could be improved
   int TipsShowTime = 1;
 
   FIELDS(AutoDevelopData, DevelopIntervalTime, LackIntervalTime, TipsShowTime)

@@ -36,7 +36,7 @@ struct MissionData : WithResources5<ObjectData> {
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
   // The dialog after the reward for the first or second star of a Main mission; 0 or less for none.
   int FinishDialogID = 0;
-  // The kind of building that starts to send out warriors when the player gets the mission's reward.
+  // The kind of building that starts to send out warriors when the mission is finished.
   int NotifyBuilding = 2001;  // the wrecked cabin in the first battle
 
   MissionType MyType() const { return MissionType(Type); }

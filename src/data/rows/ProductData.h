@@ -32,7 +32,7 @@ struct ProductData : WithResources6<ObjectData> {
 
   int ProductID() const { return ID; }
   ProductType MyType() const { return ProductType(Type); }
-  // For a boss: the types of food that it likes. For other products: the ingredients or what the player pays with.
+  // The ingredients, or what the player pays with. For a boss, the types of food that it likes come after the price.
   std::array<int, 6> ResourceIDs() const {
     return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
   }

@@ -14,7 +14,7 @@ ENUM(BuffType, Normal = 0, Dizzy = 2, Shake = 3, Ghost = 4, SkillBoost = 5, Back
 
 struct SkillData : ObjectData {
   int Level = 0;
-  int AvatarID = 0;  // kind of avatar that can learn this skill
+  int AvatarID = 0;  // kind of avatar that can learn this skill; skills of the default chief are for all chiefs
   std::string Tips;
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // what the skill can hit, such as warriors or buildings: bits of the enumeration AvatarType
