@@ -300,7 +300,7 @@ void UIHelpIndicator::PlaceSpotlight(const Rect& target) {
   Spotlight->Object().Scale = {(target.width / ui_unit + Air) / hole.x, (target.height / ui_unit + Air) / hole.y, 1};
 }
 
-// Mirrors the picture of the hand if the hand would otherwise reach beyond the edge of the screen.
+// Chooses on which side of its fingertip the hand is drawn, so that it does not reach beyond the edge of the screen.
 void UIHelpIndicator::TurnHand() {
   constexpr float Slide = 32;  // room for the movement of the hand, in UI units
   if (!HandRoot || !UISpriteHand) return;

@@ -74,7 +74,7 @@ class UIHelpIndicator : public Component {
   // the target, again and again.
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
   Template<SceneObject> PrefabEffectClick;
-  float Duration = 1;  // length of the pause after each movement of the hand, in seconds
+  float Duration = 1;  // length of the hand's pauses, in seconds
   float EffectDelay = 0.5f;
   // If true, the hand taps at the end of each movement to the target; if false, at the beginning.
   bool ClickAfterTweenPosition = false;

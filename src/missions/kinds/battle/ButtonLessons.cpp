@@ -56,7 +56,7 @@ class MissionBattleWarrior : public MissionBattleBase {
     }
   }
 
-  // Counts the warriors whom the player sends out during the lesson.
+  // Counts the player's new warriors during the lesson.
   void OnAvatarSpawn(Avatar& unit) {
     if (!m_is_started || unit.MyAvatarType() != AvatarType::Warrior || unit.OnlyForDisp) return;
     if (unit.Team != AttackingTeam || !IsTarget(unit.ProtoID)) return;

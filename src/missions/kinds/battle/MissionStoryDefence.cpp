@@ -34,8 +34,8 @@ class MissionStoryBase : public GuidedMission {
 };
 COMPONENT(MissionStoryBase)
 
-// Raiders come ashore, and the towers and the boss of the village fight them while the player watches. If he stops
-// watching, the raid starts anew later.
+// Raiders come ashore, and the defenders of the village fight them while the player watches. If he stops watching, the
+// raid starts anew later.
 class MissionStoryDefence : public MissionStoryBase {
   // MStep has no values for the steps of a raid. So this mission uses two other values for them.
   static constexpr MStep RaidersAreLanding = MStep::WaitUIMain, EnoughAreAshore = MStep::WaitUIBuildingPop;
@@ -224,7 +224,8 @@ void MissionStoryDefence::Spawn(float seconds) {
 // Lets all towers, defenders and raiders fight. A raider who reaches the far end of the village is removed.
 void MissionStoryDefence::Fight() {
   const float far_end = WorldManager::Instance->MarginRight();
-  // A tower attacks the first raider in this list who is within range, so the one who has come farthest is put first.
+  // A tower chooses the first raider within range from this list as its target. So the one who has come farthest is put
+  // first.
   m_raid->Raiders().Sort(far_end);
   for (const Ref<Building>& tower : m_towers) {
     if (tower) tower->UpdateBattleStatus(Raid::Team);
@@ -271,7 +272,8 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_raiders.empty()) Run(CountVictory());
 }
 
-// Counts the victory when no raider is left in the village. Ends the raid if no more raiders are to come.
+// Counts the victory when no raider is left in the village. Ends the raid if the mission is achieved or no more raiders
+// are to come.
 Routine MissionStoryDefence::CountVictory() {
   // Without a connection, the server would not learn of the victory, and the raid would start again.
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
@@ -300,7 +302,7 @@ void MissionStoryDefence::EndRaid() {
 
 // --- after the victory ---
 
-// Lets the boss who has defended the village cheer for a moment before the mission is finished.
+// If a boss has defended the village, he cheers for a moment before the mission is finished.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
   std::erase(m_defenders, PooledRef<Avatar>());  // removes defenders that no longer exist

@@ -9,7 +9,8 @@
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
 
-// Goal: break a number of eggs with hammers, which the code also calls bombs.
+// Goal: break a number of eggs, or find a number of warriors in them. The player uses hammers, which the code also
+// calls bombs.
 class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -18,7 +19,7 @@ class MissionBombEgg : public VillageMission {
     SetIcon("Mission", "TaskBomb");
   }
 
-  // Finds out whether the player can break an egg without paying. If not, checks again when he can.
+  // Finds out whether one of the hammers costs nothing now. If not, checks again later.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;
@@ -52,7 +53,7 @@ class MissionBombEgg : public VillageMission {
 
   bool GuidesInPanels() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // The progress that the player made before the mission began.
+  // The player's progress from before the mission began, as far as it counts.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;
@@ -77,7 +78,7 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // In the tutorial, points at a hammer that the mission accepts, preferably one that costs nothing.
+  // In the tutorial, may point at a hammer that the mission accepts, preferably at one that costs nothing.
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_hammer_panel_open = true;
     if (!GuidesInPanels() || !IsOpen()) return;

@@ -42,7 +42,7 @@ class MissionBuildingUpgrade : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points the guide hand at the building that the player has to upgrade.
+  // Guides the player to the building that he has to upgrade.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;

@@ -136,7 +136,7 @@ class MissionProduct : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
-  // Finds out whether the player can now collect the product from a factory, or order it there.
+  // Finds out whether a factory has the product ready, or has room for a first order of it.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
@@ -147,7 +147,7 @@ class MissionProduct : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at finished goods or, if there are none, at a building that can make them.
+  // Points at finished goods, at a building that can make them, or at the button that finishes them at once.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (!m_product_data) return;
@@ -170,7 +170,7 @@ class MissionProduct : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
-    // When the player has ordered the product, the guidance continues with the step PointSkip.
+    // When the factory has begun to make the product, the guidance continues with the step PointSkip.
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
@@ -262,8 +262,7 @@ class MissionProduct : public VillageMission {
     PointAt(icon->UIBtnMsgClick);
   }
 
-  // If the player has just ordered the product, points at the button that finishes it at once. Otherwise points at
-  // finished goods.
+  // If TrySkip is set, points at the button that finishes the ordered product at once, or at finished goods.
   void OnFactoryClosed() {
     if (!TrySkip || !m_cur_point_building) return;
     if (m_cur_point_building->ProductID() > 0 && m_cur_step == MStep::PointSkip) {
