@@ -102,7 +102,8 @@ class MissionHelpMe : public GuidedMission {
     });
   }
 
-  // Whether only help during the mission counts, not earlier help. Despite the name, it does not matter who was helped.
+  // If true, only help during the mission counts, not earlier help. Despite the name, it does not matter who was
+  // helped.
   bool OnlyFriend = false;
 
   FIELDS(MissionHelpMe, OnlyFriend)

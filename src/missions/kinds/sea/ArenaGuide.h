@@ -10,9 +10,9 @@ namespace ArenaGuide {
 
 // Whether the mission now guides the player on the arena's board. Some missions only guide him to the arena.
 bool IsLedBy(const MissionBase& mission);
-// The first free position for one of the player's warriors on the board, or null.
+// The first free position for a warrior on the board, or null. At present, the board has no such positions.
 Button* NextSeat(const UIChallengeBoard& board);
-// The button that attacks the weakest opponent. Null until the player has filled all positions for his warriors.
+// The button that attacks the weakest opponent, or null.
 Button* WeakestOpponent(const UIChallengeBoard& board);
 
 }  // namespace ArenaGuide

@@ -31,8 +31,8 @@ class MissionBoatBase : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the boat that sails to this island. If there is no such boat, points at the port where the route
-  // begins.
+  // Points at the boat that sails to this island. If there is none, points at the task before the island, usually a
+  // port.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
       board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Glide);

@@ -49,8 +49,8 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: take islands from other tribes. The record's LastUpdateTimeOA tells when islands were last counted, so that
-// none counts twice.
+// Goal: take islands from other tribes. Only adds islands taken since the record last changed, so that none counts
+// twice.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

@@ -3,7 +3,7 @@
 #include "model/tasks/TaskInst.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// Goal: finish a number of events in a certain port (TargetID), such as sending a ship to search for goods.
+// Goal: finish a number of events in a certain port (TargetID). With OnlyStart, it is enough to start them.
 class MissionPort : public MissionTask {
   void Created() override {
     MissionTask::Created();

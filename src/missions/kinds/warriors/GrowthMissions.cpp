@@ -50,7 +50,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // Whether a warrior already has the highest grade that the tribe allows, but the mission asks for a higher one.
+  // Whether a warrior has the highest grade that the tribe allows, but the mission asks for more. False if the mission
+  // names a warrior.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsUpgrades() && MyInst->TotalCount() > highest &&

@@ -21,7 +21,7 @@ void MissionWarriorBase::Created() {
   Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
 }
 
-// The panel of a warrior has opened or closed, or now shows another warrior or another tab.
+// Called when the panel of a warrior opens or closes, and also, for example, when it changes to another warrior.
 void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened) {
   if (!opened) return OnUIWarriorUpgradeClosed();
   const AvatarInst* shown_warrior = panel.MyInst();
@@ -80,7 +80,8 @@ bool MissionWarriorBase::CountsEachTime() const {
 
 // --- guiding the player to the formation panel, and from there to the warrior's own panel ---
 
-// Points at the next button on the way to the warrior's own panel, which the player opens from the formation panel.
+// Points at the next button on the way to the warrior's own panel. If that panel is already open, guides the player in
+// it.
 void MissionWarriorBase::UpdateIndicator() {
   m_cur_step = MStep::WaitUIMain;  // the step in which the player opens the warrior's panel
   UIWarriorUpgrade* warrior_panel = UIManager::Find<UIWarriorUpgrade>();
