@@ -9,7 +9,7 @@ namespace {
 
 constexpr float GapBetweenParts = 16;
 
-// Returns how many parts, counted from the first, fit side by side into a line of this width. It is at least one.
+// Returns how many parts, counted from the first, form a line of this width. Wide parts get a line of their own.
 std::size_t CountPartsOfLine(std::span<const DefaultPart> parts, float width) {
   const auto needs_own_line = [](const DefaultPart& part) { return part.Area.width >= WidthOfRows; };
   if (needs_own_line(parts.front())) return 1;
@@ -60,7 +60,7 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
   return clicked == button || is_plain_click;
 }
 
-// Arranges the parts like words in a centred text: as many side by side as fit into the width, then the next line.
+// Arranges the parts like the words of a centred text, in lines from top to bottom.
 Rect SetInLines(const DefaultParts& parts, float width) {
   float widest_line = 0, top = 0;
   std::span<const DefaultPart> remaining = parts;

@@ -16,7 +16,7 @@
 //   ...
 //   Run(ShowButtonsLater(0.5f));
 //
-// Its parameters must be values, because references may dangle when it goes on.
+// Its parameters should be values, because references may dangle when it goes on.
 class Routine {
  public:
   struct promise_type {
