@@ -12,7 +12,7 @@ ENUM(DeviceKind, Desktop, Android, IPhone, DeveloperTool)
 // The machine the game runs on.
 namespace Device {
 
-// A random id of this device. A player can log in with it instead of a password, so never log more than its beginning.
+// A random id of this device. It can replace the password at a login, so never log more than its beginning.
 const std::string& UniqueId();
 
 DeviceKind Kind();

@@ -152,7 +152,7 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
   }
 }
 
-// Draws a repeated picture. `part` is measured in pictures: {0, 0, 2, 1} is two pictures side by side.
+// Draws a part of a picture, or repeats the picture: a `part` of {0, 0, 2, 1} is two pictures side by side.
 void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels) {
   constexpr int MostRepetitions = 200;  // in each direction
   const int first_column = FloorToInt(part.x), first_row = FloorToInt(part.y);
@@ -170,7 +170,7 @@ void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part,
   }
 }
 
-// Stretches the picture for panels and buttons of any size. Its border keeps its width.
+// Stretches the picture for panels and buttons. Its border keeps its width, unless it does not fit.
 void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& place, const Paint& paint) {
   const PictureBorder border = picture.Border();
   if (border == PictureBorder()) return Draw(picture, where, place, paint);

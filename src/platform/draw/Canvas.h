@@ -22,7 +22,7 @@ struct Paint {
 // How a progress bar fills up: from the left, from the bottom, or clockwise from the top.
 enum class FillKind { Horizontal, Vertical, Radial };
 
-// Collects what a frame shows, as quads with textures, in the order in which they are drawn.
+// Collects what a frame or a picture shows, as quads with textures, in the order in which they are drawn.
 //
 // Coordinates are UI units. (0, 0) is the middle of the canvas, and y points up.
 class Canvas {

@@ -4,8 +4,8 @@
 
 #include "platform/draw/TexturePages.h"
 
-// Makes pictures on other threads, because that may take longer than a frame. A picture stays transparent until Deliver
-// or DeliverForFrame writes its pixels to a texture.
+// Makes the pixels of pictures on other threads, because that may take longer than a frame. Deliver and DeliverForFrame
+// write them to a texture.
 namespace PixelJobs {
 
 struct Result {
