@@ -11,8 +11,8 @@ class Panel;
 
 // Collects everything that is drawn in a frame, in the order of drawing. Also finds the object that a finger touches.
 //
-// The stage calls AddToStage of each active component. There, the component can add itself to the stage. It can also
-// change the public members, such as the opacity, for its object and the object's children.
+// The stage calls AddToStage of active components. There, a component can add itself to the stage. It can also change
+// the public members, such as the opacity, for its object and the object's children.
 class Stage {
  public:
   static void Draw();  // draws the scene on the screen

@@ -36,7 +36,7 @@ void SpansButtons::Step(float) {
   for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
     // The siblings and this object have the same parent, so their positions need no conversion.
     const float length = DistanceToFarthestButton(*parent.Child(i), /*parent=*/{}, /*start=*/Object().Position.x);
-    if (length == 0) continue;  // this sibling has no row of buttons
+    if (length == 0) continue;  // this sibling shows no row of buttons
     const bool takes_shorter = Shortest && row_length > 0;
     row_length = takes_shorter ? std::min(row_length, length) : std::max(row_length, length);
   }

@@ -21,7 +21,7 @@ Rect BoxCollider::Bounds() const {
   return {area.x + Center.x, area.y + Center.y, area.width, area.height};
 }
 
-// If the object has no widget, its collider gets the lowest depth of the widgets in its child objects.
+// If the object has no widget, its collider usually gets the lowest depth of the widgets in its child objects.
 int BoxCollider::Depth() const {
   constexpr int BelowAll = std::numeric_limits<int>::min(), AboveAll = std::numeric_limits<int>::max();
   if (const Widget* widget = Get<Widget>()) return widget->Depth();

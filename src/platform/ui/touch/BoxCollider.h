@@ -2,7 +2,7 @@
 
 #include "platform/ui/Drawable.h"
 
-// The rectangle in which its object can be touched. Buttons and other components for touches add one by themselves.
+// The rectangle in which its object can be touched. Buttons, for example, add one by themselves.
 class BoxCollider : public Drawable {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -33,7 +33,7 @@ bool IsLongAgo(Time time, float seconds) { return Touches::Now() - time >= std::
 
 bool AreSamePlace(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel() < LargestPlace; }
 
-// Returns the second outermost panel around the object, because the outermost one usually contains all others.
+// Returns the second outermost panel around the object, or the only one. The outermost one usually contains all others.
 Panel* WindowOf(const SceneObject* object) {
   Panel *window = nullptr, *layer = nullptr;
   while (Panel* each = object ? object->GetAbove<Panel>() : nullptr) {
@@ -59,10 +59,10 @@ std::string WithoutNumbers(std::string text) {
 // new if one replaces the other.
 struct TapTarget {
   Ref<Panel> Window;
-  bool IsInPanel = false;  // whether the object is in a panel; menus of buildings don't count
+  bool IsInPanel = false;  // whether the object is in a panel that lies in another panel
   std::string Name;        // the object's name without digits, so that the names are equal in all rows of a list
   std::string TermsText;   // what a tap on the button costs or does; empty without Terms
-  // Tells apart buttons with the same name, as in the rows of a list.
+  // Set for most buttons with Terms, to tell apart those with the same name, as in the rows of a list.
   Ref<SceneObject> Button;
 
   TapTarget() = default;
@@ -108,7 +108,7 @@ bool is_finger_down = false;
 struct TappedPlace {
   // Where the last accepted tap was, or a later ignored tap on the same place or object.
   Vec2 Pixels = OffScreen;
-  TapTarget LastTarget;  // what the last accepted tap has hit
+  TapTarget LastTarget;  // what the last accepted tap has hit, unless RememberTap forgets it
   Time LastTapTime;      // the time of the last accepted tap
   // The buttons that the player has already pressed at this place, so he knows what they do.
   std::vector<TapTarget> PressedButtons;
@@ -196,7 +196,7 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
   if (terms) {
     const bool is_listed = tapped_place.HasPressed(target, terms->IsRepeatable);
     if (!is_listed) tapped_place.PressedButtons.push_back(target);
-    terms->SetRead();  // from now on, one tap is enough, even with NeedsSecondTap
+    terms->SetRead();  // NeedsSecondTap has no effect for now
   }
   tapped_place = {.Pixels = pixels,
                   .LastTarget = target,
@@ -267,7 +267,7 @@ void EarlyTaps::Lift() {
   is_finger_down = false;
   if (!tapped_place.HasAppearedBelowFinger) return;
   tapped_place.HasAppearedBelowFinger = false;
-  tapped_place.TimeInView = TimeInSight();  // starts from 0, because the finger has covered the object
+  tapped_place.TimeInView = TimeInSight();  // starts from 0, because the finger may have covered the object
 }
 
 void EarlyTaps::ForgetPlace() { tapped_place = {}; }

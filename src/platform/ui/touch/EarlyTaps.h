@@ -14,7 +14,7 @@ class TimeInSight;
 // start or end something, which have the component Terms.
 class EarlyTaps {
  public:
-  // The longest time between the two taps of a double tap, in seconds.
+  // The longest time between the two taps of a quick double tap, in seconds.
   static constexpr float DoubleTap = 0.2f;
   // The longest time for a double tap on a switch, and for most double taps in panels, in seconds.
   static constexpr float SlowDoubleTap = 0.48f;
@@ -22,7 +22,7 @@ class EarlyTaps {
   static constexpr float TimeToSee = 1;
   // After this many seconds without input, the player is assumed to have looked at what is new on the screen.
   static constexpr float TimeToPause = 1.6f;
-  // If the player keeps tapping an object that has just appeared, his taps are ignored for this many seconds at most.
+  // If the player keeps tapping an object that has just appeared, one tap is accepted after this many seconds.
   static constexpr float Patience = 5;
 
   // Whether to ignore the tap that begins now. Must be called exactly once for each tap, because it remembers the tap.
