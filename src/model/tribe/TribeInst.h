@@ -117,7 +117,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   double LastSendGiftTimeOA = 0;
   double UnderAttackStartTimeOA = 0;
   DateTime LastSendChatTime;
-  DateTime LastGetDataTime;  // when the record was created or last received
+  DateTime LastGetDataTime;  // when the record was created or last received; summaries of the tribe do not count
 
   // Counters
   int TotalLoginDaysCount = 0;
@@ -142,8 +142,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  int RemindDefenseCount = 0;     // island battles since the last login, including the tribe's own attacks
-  int RemindLostCombatCount = 0;  // island battles since the last login that the attacker has won
+  int RemindDefenseCount = 0;     // counts island battles; not used
+  int RemindLostCombatCount = 0;  // counts island battles that the attacker has won; not used
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
@@ -512,7 +512,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // (m_target_missions).
   std::unordered_map<int, int> m_proto_mission_ids;
   std::vector<int> m_missions_by_parent;  // ids of all sub-missions, which are parts of other missions
-  // Achieved missions of the tutorial and the story: ProtoID -> ID.
+  // Missions of the tutorial and the story, added when the player achieves them: ProtoID -> ID.
   std::unordered_map<int, int> m_missions_by_id;
   // m_target_missions[type][target_id] is the id of the mission of this type that has this target, such as a building.
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;

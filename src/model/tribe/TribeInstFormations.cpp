@@ -54,7 +54,7 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   return true;
 }
 
-// Puts a new avatar on the first free place of each formation.
+// Adds an avatar to all formations that have a free place.
 void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
     for (int position = 0; position < PlaceCountOf(avatar_inst.MyType()); ++position) {

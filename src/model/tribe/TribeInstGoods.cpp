@@ -103,7 +103,7 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// Returns the price for breaking one egg with this kind of bomb, or ten eggs if `group` is set.
+// Returns the price for breaking eggs with this kind of bomb: a single egg, or groups of ten if `group` is set.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int PaidEggsOfGroup = 9;  // the tenth egg is free
   const ProductData* bomb = DataBank().GetProductData(bomb_id);

@@ -87,7 +87,7 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 
 }  // namespace
 
-// Adds a battle to the tribe's lists. Also counts the island battles that began after the player's last login.
+// Adds a battle in the arena or for an island to the tribe's lists.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;

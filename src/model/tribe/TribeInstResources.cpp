@@ -68,7 +68,7 @@ ProductStacks TribeInst::TakeGains() {
     const int gain = AddSaturating(stack->UnreportedGain, gain_by_servers);
     stack->UnreportedGain = 0;
     stack->ChangeByServers = 0;
-    // From now on, each increase by a server counts as a gain, until the client itself changes the stack.
+    // From now on, TakeChangeByServer counts each increase as a gain, until the client itself changes the stack.
     stack->IsChangedLocally = false;
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
@@ -125,7 +125,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   const int free_space = AmountLeft(MaxMoney, CountInStore(product_id));
   const int amount = std::min(free_space, nums);
   if (!store || amount <= 0) return 0;
-  // For money, AddStorage only returns `amount`, because the server sends the new balance.
+  // For money, AddStorage does not change the stock, because the server sends the new balance.
   const int added = store->AddStorage(product_id, amount, event_type);
   if (added <= 0) return added;
   on_change(ID, added, /*is_add=*/true);
@@ -134,8 +134,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. If a tribe of a low grade pays them to skip a wait, the player can claim them back later
-// (ReturnDiamonds).
+// Pays diamonds. The player can later claim back some diamonds that he has paid at low grades (ReturnDiamonds).
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;

@@ -6,7 +6,8 @@
 
 struct RequestState;
 
-// A request that has been sent. Converts to true until its answer comes, so that a button can ignore a second tap:
+// A request that has been sent. Converts to true while the client waits for its answer, so that a button can ignore a
+// second tap:
 //
 //   if (m_purchase) return;
 //   m_purchase = BuildingMessages::SubmitSellProduct(product, count, true);

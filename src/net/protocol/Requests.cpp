@@ -164,7 +164,7 @@ void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetwo
   // The client has given up this request, and may have fetched the tribe again since. The tribe may then already
   // contain the change.
   const bool is_too_late = state->IsOver;
-  if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);  // makes the client fetch the tribe again
+  if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);  // usually, the tribe is then fetched again
   state->IsOver = true;
 
   QoNwkPacket& request = sent.m_Request;
@@ -217,7 +217,7 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request if CanSend allows it, otherwise returns an empty PendingRequest.
+// Sends a request. Returns an empty PendingRequest if CanSend does not allow it.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;  // the client has already changed its own records
   const bool can_send = CanSend(guard);
