@@ -26,9 +26,9 @@ using QoNetwork::QoNwkPacket;
 //       Server::Game, {{Id::EVENT_MGS_GATHER_THRONE_REWARDS, OnParseGatherThroneRewardsData}}};
 //
 // Guard::Game means that the request needs a connection to the game server. Use SendLocalChange for a local change,
-// which the client has already made in its own records, and Send for all other requests.
+// which the client has already made in its own records, and Send for most other requests.
 //
-// Callers need not handle failures, because TribeCorrection does.
+// Callers usually need not handle failures, because TribeCorrection does.
 class Requests {
  public:
   enum class Server { Login, Game };

@@ -38,8 +38,8 @@ void ChooseServerForNewPlayers(const GameServers& servers) {
   }
 }
 
-// Reads the list of game servers. If no server is chosen yet, chooses one. Returns the id of the server on which the
-// player has played last, or 0.
+// Reads the list of game servers. If no server is chosen yet, tries to choose one. Returns the id of the server on
+// which the player has played last, or 0.
 std::uint32_t ReadServerList(QoNwkPacket& reply) {
   const GameServers servers = ReadVisibleServers(reply);
   const std::uint32_t last_played_id = reply.ReadUInt32();

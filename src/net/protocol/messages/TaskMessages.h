@@ -66,7 +66,7 @@ class TaskMessages {
   static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with);
   // Completes an event before its time is over, for example because the player pays diamonds to end a search.
   static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
-  // Ends an event that has succeeded or whose time is over, and gives the player its rewards. Can also send a merchant
+  // Ends an event that has succeeded or whose time is over. Only a success brings rewards. Can also send a merchant
   // away early.
   static PendingRequest SubmitTryFinishPortEvent(int task_inst_id);
 
