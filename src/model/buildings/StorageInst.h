@@ -8,8 +8,8 @@ struct ProductData;
 
 ENUM(StorageType, None = 0, Building = 1, ProduceSlot = 2)
 
-// The record of one stack of goods in a building. ProtoID is the id of the product. For a mere amount of a product,
-// such as a price, use ProductStack.
+// The record of one stack of goods, usually in a building. ProtoID is the id of the product. For a mere amount of a
+// product, such as a price, use ProductStack.
 class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::StorageInst> {
  public:
   int BuildingInstID = 0;

@@ -54,7 +54,7 @@ QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();
-  // This job runs after those that send packets, because the network thread does its jobs in order.
+  // This job usually runs after those that send packets, because the network thread does its jobs in order.
   m_network.Post([is_sent] { is_sent->set_value(); });
   is_sent->get_future().wait_for(Limit);
 }

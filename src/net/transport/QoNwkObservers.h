@@ -6,8 +6,7 @@
 
 #include "net/transport/QoNwkPacket.h"
 
-// Base classes for observers of connections and packets. Most of their functions run on the network thread, and must
-// not hold it up.
+// Base classes for observers of connections and packets. Functions that run on the network thread must not hold it up.
 namespace QoNetwork {
 
 class QoNetworkManager;

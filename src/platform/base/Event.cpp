@@ -73,7 +73,7 @@ bool EventBase::HasListeners() const {
          std::ranges::any_of(m_subscriptions->List, [](const auto& each) { return !each->IsOver(); });
 }
 
-// Calls all handlers that are subscribed now. Each of them may change the subscriptions, and even destroy the event.
+// Calls the handlers. Each of them may change the subscriptions, and even destroy the event.
 void EventBase::Raise(void* const* arguments, const std::function<void()>& before_handlers) const {
   // This pointer keeps the list alive if a handler destroys the event.
   const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;

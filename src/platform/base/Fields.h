@@ -5,7 +5,7 @@
 
 #include "platform/base/ForEach.h"
 
-// Lists the fields of a class whose values can come from files (data tables and XML templates):
+// Lists the fields of a class whose values can come from files, such as data tables and XML templates:
 //
 //   struct CheckInData {
 //     int ID = 0, Month = 0;

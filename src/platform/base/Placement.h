@@ -2,13 +2,13 @@
 
 #include "platform/base/Math.h"
 
-// The position, rotation and scale of an object, usually relative to its parent.
+// The position, rotation and scale of an object in outer coordinates, such as those of its parent or of the screen.
 struct Placement {
   Vec2 Origin, Right{1, 0}, Up{0, 1};
 
   Vec2 operator()(Vec2 point) const { return Origin + Right * point.x + Up * point.y; }
-  // Converts an area from the object's own coordinates to those of its parent. If the object is rotated, returns an
-  // upright rectangle around the area.
+  // Converts an area from the object's own coordinates to the outer ones. If the object is rotated, returns an upright
+  // rectangle around the area.
   Rect Around(const Rect& area) const {
     const Vec2 corner = (*this)({area.x, area.y}), right = Right * area.width, up = Up * area.height;
     return {corner.x + std::min(right.x, 0.0f) + std::min(up.x, 0.0f),
@@ -19,7 +19,7 @@ struct Placement {
   Placement operator*(const Placement& inner) const {
     return {(*this)(inner.Origin), Right * inner.Right.x + Up * inner.Right.y, Right * inner.Up.x + Up * inner.Up.y};
   }
-  // Converts a point from the coordinates of the parent to the object's own: the reverse of operator().
+  // Converts a point from the outer coordinates to the object's own: the reverse of operator().
   Vec2 ToLocal(Vec2 point) const {
     const float extent = Right.x * Up.y - Right.y * Up.x;
     if (extent == 0) return {};

@@ -95,7 +95,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
 }
 INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
-// Reads or writes a stack of goods in a building.
+// Reads or writes a stack of goods, for example in a building.
 template <class Wire>
 void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;
