@@ -225,8 +225,8 @@ class TemplateFile {
     return created;
   }
 
-  // Whether to log each field for which code creates a simple object, because the XML file has none. A test finds
-  // unfinished templates in this log.
+  // Whether to log the fields that get a default look, because the XML file does not set them. A test finds unfinished
+  // templates in this log.
   bool LogsDefaultLooks() const { return Log::CurrentLevel >= LogLevel::Test && m_document.Root(); }
   void LogDefaultLook(const Component& component, const ClassField& field) const {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
@@ -376,7 +376,7 @@ const SceneObject* Templates::DefaultLook(const ClassInfo& info) {
   const std::string name = "Default/" + info.Name;
   const auto found = Known().find(name);
   if (found != Known().end()) return found->second.get();
-  // Adds null for now. Otherwise, a class that needs its own default look would cause endless recursion.
+  // Adds null for now. If the class needs its own default look meanwhile, it gets null.
   Known()[name];
   return (Known()[name] = TemplateFile::MakeDefaultLook(info)).get();
 }
