@@ -69,7 +69,7 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // The upper eighth of the page is for letters, the rest for pictures.
+  // The upper eighth of the page is kept free for letters.
   Skyline ForLetters, ForPictures;
 };
 

@@ -23,7 +23,7 @@ bool Peer::Tell(std::string_view line) {
   return m_to >= 0 && write(m_to, text.data(), text.size()) == std::ssize(text);
 }
 
-// Returns the peer's next line, or nullopt if it is not complete yet. Never waits.
+// Only reads what has arrived already, so it never waits.
 std::optional<std::string> Peer::TakeAnswer() {
   constexpr int DontWait = 0;
   pollfd input{m_from, POLLIN, 0};

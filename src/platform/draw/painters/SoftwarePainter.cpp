@@ -129,7 +129,8 @@ class QuadFiller {
   Slope m_u, m_v;
 };
 
-// Calls visit(quad, pixels, version) for each quad. `pixels` and `version` are those of its texture.
+// Calls visit(quad, pixels, version) for each quad with a PixelTexture. `pixels` and `version` are those of that
+// texture.
 template <class Visitor>
 void ForEachQuad(const QuadList& quads, Visitor visit) {
   for (const Batch& batch : quads.Batches) {
