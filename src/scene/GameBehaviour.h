@@ -80,7 +80,7 @@ class GameBehaviour : public Component {
   float FarFromHere(const Vec3& position) const;  // horizontal distance to the nearer edge of the body, 0 inside
   Vec3 CurWorldPos() const;                       // in the coordinates of the scene, unlike the others here
 
-  // How far from its real position (CurPos) the object is drawn, so that warriors in a crowd cover each other less.
+  // How far from its real position (CurPos) the object is drawn, for example to spread out warriors in a crowd.
   Vec2 DrawOffset;
   Vec3 DrawnPos() const { return CurPos() + Vec3{DrawOffset.x, DrawOffset.y, 0}; }
   Vec3 HitPosInWorld() const;

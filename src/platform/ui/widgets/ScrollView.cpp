@@ -185,7 +185,7 @@ void ScrollView::Step(float) {
     return;
   }
   if (!m_is_gliding) return;
-  // GlideBy sets a goal. Without a goal, the content glides on until friction stops it.
+  // GlideBy sets a goal. Without a goal, the content glides on until friction or its end stops it.
   const bool has_goal = m_strength > 0;
   const bool is_at_rest = has_goal ? GlideToGoal(seconds) : GlideOn(seconds);
   if (!is_at_rest) return;

@@ -56,7 +56,7 @@ class ScrollView : public Component {
   void FollowScrollBar(float value);
 
   bool m_is_held = false;            // a finger presses the content
-  bool m_is_dragged = false;         // the finger has moved the content
+  bool m_is_dragged = false;         // the press has become a drag
   bool m_is_gliding = false;         // true after a drag or GlideBy, until OnRest is raised
   bool m_glides_after_drag = false;  // true from the end of a drag until the content has stopped
   Vec2 m_moved;                      // how far the finger has moved since the last step
