@@ -104,7 +104,7 @@ class Component : public RefTarget, public Listener {
   virtual void Destroyed() {}        // called once, before the component is deleted, while its references still work
   virtual void Pressed(bool) {}      // true: a finger touched the object; false: the press has ended
   virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger on the object has moved by this many pixels
-  virtual void Clicked() {}                      // the finger was lifted over the same object, without a drag
+  virtual void Clicked() {}                      // the finger was lifted over the object, and no drag was accepted
 
   // A component that draws something adds itself to the stage here. The stage collects all that is drawn in a frame.
   virtual void AddToStage(class Stage&) {}

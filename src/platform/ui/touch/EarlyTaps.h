@@ -45,7 +45,7 @@ class EarlyTaps {
   static void WatchPlace();
   // Makes WatchPlace look for new objects in its next call, instead of up to 0.1 seconds later.
   static void SearchSoon();
-  // Sets how long the player has been able to see the panel and its buttons.
+  // If the panel lies where the player tapped last, sets how long he has been able to see it.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };

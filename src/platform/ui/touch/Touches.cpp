@@ -49,7 +49,8 @@ void Touches::HandleInput() {
   EarlyTaps::WatchPlace();
 }
 
-// Raises OnUnheardClick, whose listener plays the common click sound, unless a new panel starts a sound of its own.
+// Calls Start of new components, such as panels. If this starts no sound, raises OnUnheardClick, usually to play the
+// common click sound.
 void Touches::PlaySoundForClick() {
   s_expects_sound = false;  // otherwise HandleInput would call this function again in the next frame
   SoundWatch watch;         // notices the sounds that begin during the next call

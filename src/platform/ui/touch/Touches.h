@@ -13,7 +13,7 @@ class Component;
 class SceneObject;
 
 // Notifies the components of the object under each finger: calls Pressed(true), Dragged, Pressed(false) and Clicked, in
-// this order. There is no click after a drag, or if the finger has left the object.
+// this order. If a component accepts the drag, or the finger has left the object, there is no click.
 //
 // Taps on what the player cannot have seen yet are ignored: see EarlyTaps.
 class Touches {
@@ -29,13 +29,13 @@ class Touches {
   // Handles one event, which comes from the window or is simulated.
   static void Handle(const InputEvent& event);
 
-  // Raised for touches outside of all panels. The first argument is the touched object, or null.
+  // Mostly raised for touches outside of all panels. The first argument is the touched object, or null.
   static inline Event<SceneObject*, bool> OnWorldPress;  // true: a finger went down; false: it was lifted
   static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
 
-  // To be called when a button is clicked. If the click then starts no sound, OnUnheardClick is raised, and its
-  // listener plays the common click sound.
+  // To be called when a button is clicked. If the click starts no sound, OnUnheardClick is raised, usually to play the
+  // common click sound.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
   static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click sound

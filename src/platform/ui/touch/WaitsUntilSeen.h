@@ -6,8 +6,8 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/touch/TimeInSight.h"
 
-// Makes a panel that has opened by itself ignore taps until the player has had the time to see it. See "Taps that come
-// too early" in docs/screens.md.
+// Makes a panel ignore taps until the player has had the time to see it. See "Taps that come too early" in
+// docs/screens.md.
 class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
