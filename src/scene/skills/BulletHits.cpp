@@ -204,7 +204,8 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
   return found;
 }
 
-// Returns the middle of the area in which the skill finds its targets. For a blow, this is the position of the shooter.
+// Returns the middle of the area in which the skill finds its targets. If the projectile does not fly, this is usually
+// the shooter's position.
 Vec3 Bullet::CentreOfArea() const {
   const bool is_blow = OwnerSkill->FlytDistanceMax <= 0 && !OwnerSkill->SelectTarget;
   return is_blow ? Shooter().CurPos() : CurPos();
@@ -257,8 +258,7 @@ void Bullet::StepExplosion(float seconds) {
   const float tick_time = Row().TickTime > 0 ? Row().TickTime : DefaultTickTime;
   if (m_cur_tick_time < tick_time) return;
   m_cur_tick_time = 0;
-  // Unless the skill affects an area, it hits its earlier targets again. If none of them is left, it looks for new
-  // targets.
+  // Unless the skill affects an area, it hits its earlier targets again. If none of them is left, it may hit new ones.
   const bool affects_area = OwnerSkill->Explosion;
   const Targets earlier_targets = affects_area ? Targets() : LivingHitTargets();
   if (earlier_targets.empty()) {

@@ -187,7 +187,7 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   return is_triggered;
 }
 
-// Tries to use the skill on the owner's target, with a probability of ActionChance.
+// Uses the skill on the owner's target, if chance allows it. After some failed attempts, chance no longer matters.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();

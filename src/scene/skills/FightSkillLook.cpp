@@ -50,7 +50,7 @@ const std::string& FightSkill::GetActionName(bool gen_next) {
   return ActionNameList[std::exchange(m_cur_action_idx, (m_cur_action_idx + 1) % ActionNameList.size())];
 }
 
-// Starts the owner's animation for this skill. Some animations have a variant against buildings.
+// Starts the owner's animation for this skill. A model can have other animations against buildings.
 void FightSkill::PlayFireAnimation() {
   if (!m_is_in_a_row) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
   m_cur_action_anim_name = GetActionName(/*gen_next=*/m_is_in_a_row);

@@ -187,7 +187,7 @@ void UIHeroEquipItem::OnClickEvolution() {
 
 // --- changes of equipment ---
 
-// Called after every upgrade of equipment. The upgrade may have used up goods that the shown piece needs, too.
+// Called after each upgrade of the chief's equipment. It may have used up goods that the shown piece needs, too.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade

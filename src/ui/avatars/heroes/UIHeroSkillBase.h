@@ -6,8 +6,7 @@
 class EffectBase;
 class UIHomeSkillBlock;
 
-// Lists skills that the chief has or can learn. Shows the selected skill's details and, in some templates, the skill's
-// evolution stages.
+// Lists skills that the chief has or can learn, with details of the selected one.
 class UIHeroSkillBase : public UIHeroContentBase {
  public:
   static inline Event<UIHeroSkillBase&> OnUIHeroSkillBaseOpened;
