@@ -176,7 +176,7 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   OnAvatarDeath(*this);                  // for listeners that watch all avatars, such as the manager of the pool
 
   const bool is_hero_off_field = IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
-  // A listener of the events above may have revived the avatar.
+  // True if a listener of the events above has revived the avatar.
   const bool was_revived = m_cur_death_step != DeathStep::Destroy;
   if (AddToManager || is_hero_off_field || was_revived) return;  // AddToManager: the object belongs to a pool
   if (delay_remove) {

@@ -24,8 +24,7 @@ void Avatar::ClearMesh() {
   ClearModels();
 }
 
-// Finds the points of the model where equipment, effects and projectiles belong. Most points only mark a place, so
-// their pictures are hidden.
+// Finds the points of the model where equipment, effects and projectiles belong.
 void Avatar::FindPoints() {
   struct NamedPoint {
     Ref<SceneObject>& Point;

@@ -27,7 +27,7 @@ bool IsFarBeyondStrip(float x) {
   return world && (x > world->MarginRight() + RemovalBeyondEnd || x < world->MarginLeft() - RemovalBeyondEnd);
 }
 
-// Returns the z coordinate of an avatar at this height on the screen. Lower avatars are drawn in front of higher ones.
+// Returns the z coordinate of an avatar at this height on the screen. Usually, lower avatars cover higher ones.
 float DepthAt(float height) {
   constexpr float FrontHeight = 10;  // the height at which z is 0
   // PosZtoY is how much z grows with each unit of height.
@@ -262,7 +262,7 @@ void Avatar::LetAttackFinish() {
   CurActStateMachine.SetCurState(ManualAttackState);
 }
 
-// The player has pressed or released a button that moves the hero. The hero walks until the button is released.
+// The player has pressed or released a button that moves the hero.
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (IsDead()) return;
   if (!isPressed) {

@@ -52,7 +52,7 @@ void AvatarTalk::RandomTalk(bool stop_walk) {
   if (HomeManager::Instance && Owner) Talk(stop_walk, RandomRemark(*Owner), Width, RandomTalkDipTime);
 }
 
-// Shows a text in the speech bubble for disp_time seconds, in place of any earlier text.
+// Shows a text in the speech bubble, in place of any earlier text.
 void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float disp_time) {
   if (!Owner) return;
   const bool is_open = Object().IsShownSelf();

@@ -180,7 +180,7 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// Returns how many HP a tick restores. HPS is the amount per second, and AffectTick is the time between two ticks.
+// Returns how many HP a tick restores. HPS is the amount per second, or per tick if AffectTick is 0.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
   // If HPS is negative, the buff heals by the skill's damage value.

@@ -222,7 +222,7 @@ class BuffShake : public Buff {
     const TweenPosition* pattern = Get<TweenPosition>();  // how the buff moves its target
     if (!pattern || pattern->Duration <= 0) return;
     TweenPosition& tween = TargetAvatar->GetModelRoot()->GetOrAdd<TweenPosition>();
-    if (!TargetAvatar->IsFlying()) {  // flying units keep the movement of their own model
+    if (!TargetAvatar->IsFlying()) {  // flying units may have a movement of their own, which stays as it is
       tween.From = pattern->From;
       tween.To = pattern->To;
       tween.Curve = pattern->Curve;

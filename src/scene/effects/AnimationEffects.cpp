@@ -4,8 +4,8 @@
 
 COMPONENT(AnimationEffects)
 
-// Returns the effects of this animation, sorted by time. std::sort does not work with CompareByTime, which is not
-// transitive.
+// Returns the effects of this animation, roughly sorted by time. std::sort cannot use CompareByTime, because that
+// ignores differences below a second.
 std::vector<const AnimationEffects::AnimEffect*> AnimationEffects::FindEffectListByAnim(
     std::string_view anim_name) const {
   std::vector<const AnimEffect*> sorted;

@@ -17,8 +17,8 @@ void DestroyInnerEffects(EffectBase& outer) {
   }
 }
 
-// A TweenAlpha can only fade widgets and panels. Adds a Panel to an object that has a TweenAlpha, but no Widget or
-// Panel.
+// A TweenAlpha can only fade widgets and panels. So an object that contains a TweenAlpha gets a Panel, unless it has a
+// Widget or Panel.
 void LetItFade(SceneObject& object) {
   const bool is_fadeable = object.Get<Widget>() || object.Get<Panel>();
   if (!is_fadeable && object.GetBelow<TweenAlpha>()) object.Add<Panel>();

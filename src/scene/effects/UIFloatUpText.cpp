@@ -18,7 +18,7 @@ UIFloatUpText* ShowFloatingText(std::string_view template_name, SceneObject* par
 
 }  // namespace
 
-// Shows a name and a number, such as "Wood +12". `delta` is added to the position that the text has in the template.
+// Shows a text such as "Wood +12". `delta` is added to the position that the text has in the template.
 void UIFloatUpText::Create(const Vec3& delta, const Color& color, const std::string& name, float count) {
   Object().Position = Object().Position + delta;
   const bool has_number = count != 0;
