@@ -102,7 +102,7 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  // The attackers' heroes, both fighting and waiting. Empty if only one hero takes part in the battle.
+  // All heroes of the attackers. Empty if there is only one, and against the world boss.
   std::vector<RecordPtr<AvatarInst>> m_line_up;
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;

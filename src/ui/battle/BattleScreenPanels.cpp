@@ -140,7 +140,8 @@ bool BattleScreen::OfferRespawn() {
   return true;
 }
 
-// While the cards are visible, warnings appear above the fighters, where they do not cover the cards.
+// While the cards are visible and no panel is open, warnings appear above the fighters, where they do not cover the
+// cards.
 Vec3 BattleScreen::PlaceOfWarnings() const {
   constexpr Vec3 AboveTheFighters{0, 120, 0};
   const bool are_cards_shown = BottomRoot && BottomRoot->IsShown();

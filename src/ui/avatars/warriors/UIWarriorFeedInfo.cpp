@@ -38,8 +38,8 @@ void ShowFood(UIPriceItem& icon, int product_id, int count) {
 
 void ChangeAmount(UIPriceItem& icon, int units) { ShowFood(icon, icon.ProductID(), icon.Count() + units); }
 
-// The protocol has no request for feeding. But the sandbox, a small server that comes with the game, accepts food in
-// the request for experience.
+// The protocol has no request for feeding a boss. But the sandbox, a small server that comes with the game, accepts
+// food in the request for experience.
 void SendMealToServer(const AvatarInst& boss, const ProductStacks& meal) {
   const bool is_sandbox = !UserOption::Realm.empty();
   if (is_sandbox) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
@@ -68,7 +68,7 @@ void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   RowRoot(ItemRoot).Arrange();
 }
 
-// Adds the icon of a food to a list. If `count` is 0, the icon never reacts to taps.
+// Adds the icon of a food to a list. If `count` is 0, a tap on the icon does nothing.
 UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
                                         void (UIWarriorFeedInfo::*on_click)(UIPriceItem&)) {
   UIPriceItem* icon = list.Add(PrefabUIPriceItem, root);
@@ -183,12 +183,12 @@ void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   OnUIWarriorFeedInfoSelectProduct(*this, id, false);
 }
 
-// Fills the boss's meal automatically, one kind of food after the other, until no more is needed or allowed.
+// Fills the boss's meal automatically, one kind of food after the other.
 void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {
     while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
-    // Some of this food is left over if the meal can take no more.
+    // Some of this food is left over if the boss will be full, or if the meal has four other kinds already.
     const bool is_meal_complete = food->Count() > 0;
     if (is_meal_complete) break;
   }

@@ -46,7 +46,7 @@ void UIWarriorLevelUpConfirm::Destroyed() {
 // warrior experience.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
-  // The base class, UIProductBase, shows the product MyData. On this panel, that is a kind of souls.
+  // This product is a kind of souls.
   MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 
@@ -61,7 +61,7 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   SetEnabled(UIBtnReduceTargetLevel, has_souls);
 }
 
-// Chooses the grade that the warrior shall reach, and shows what it costs. 0 means that there is no higher grade.
+// Chooses the grade that the warrior shall reach, and shows what it costs. 0 means that there is none to choose.
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
   ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();

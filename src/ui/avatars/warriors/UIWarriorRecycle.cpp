@@ -107,7 +107,7 @@ void UIWarriorRecycle::ShowRefund() {
   SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
 }
 
-// Shows how often warriors were refined today (OrderFinishCountToday2), and the daily limit (FeedCount).
+// If there is a daily limit (FeedCount), shows it and how often warriors were refined today (OrderFinishCountToday2).
 void UIWarriorRecycle::UpdateCounters() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -135,7 +135,7 @@ void UIWarriorRecycle::OnClickRecycle() {
   });
 }
 
-// To refine a warrior once, the server expects the id of his record. For ten times, it expects that of his table row.
+// To refine a warrior once, the client sends the id of his record. For ten times, it sends that of his table row.
 void UIWarriorRecycle::OnClickFeed() {
   if (m_avatar_inst) Refine(m_avatar_inst->ID, 1);
 }

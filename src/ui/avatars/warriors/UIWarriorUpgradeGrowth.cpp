@@ -107,8 +107,8 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   });
 }
 
-// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns whether the long press can
-// go on with another grade.
+// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns whether the long press
+// goes on.
 bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();

@@ -71,7 +71,7 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   }
 }
 
-// After an item was put into a slot, shows which attributes it raises.
+// Called when the player has put items into an avatar's slots.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();

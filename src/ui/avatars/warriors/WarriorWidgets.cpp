@@ -21,8 +21,7 @@ void UIWarriorFeedItem::Create(AvatarInst& avatar_inst, int idx) {
   UpdateStatus();
 }
 
-// Shows one of the products that the avatar needs, and how many it has received. Hides the widget if the avatar needs
-// no product at this index.
+// Shows one of the products that the avatar needs. Hides the widget if the avatar needs no product at this index.
 void UIWarriorFeedItem::UpdateStatus() {
   const ProductData* row = MyInst ? DataBank().GetProductData(MyInst->ProtoID) : nullptr;
   const bool is_needed = row && MyIndex >= 0 && MyIndex < std::ssize(row->StorageInstList());

@@ -89,7 +89,7 @@ void UICombatRow::LeadToLostIsland() const {
   const auto is_in_report = [&report](const IslandInst& each) { return each.ID == report.BindID; };
   const auto is_held_by_attacker = [&report](const IslandInst& each) { return each.TargetID == report.TribeInstID; };
   const IslandInst* island = own_tribe.FindChild<IslandInst>(is_in_report);
-  // Some reports do not contain the ID of the island.
+  // If the report does not name one of the tribe's islands, chooses one that the attacker holds.
   if (!island) island = own_tribe.FindChild<IslandInst>(is_held_by_attacker);
   UIManager::CloseMessageList();
   UITaskBoard::LeadToIsland(island ? island->ID : 0);

@@ -79,7 +79,7 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   if (avatar) {
     ShowExtraTime(avatar, position - 1);
   } else {
-    // A free slot still shows extra seconds for its last warrior.
+    // A slot that becomes free still shows extra seconds for its last warrior.
     changed_warrior = previous_warrior;
     ShowExtraTime(previous_warrior, ArenaPositions);
   }
