@@ -48,7 +48,7 @@ void UIItemTaskSlot::ShowLock() {
   SetShown(UISpriteLock, !IsOpen());
 }
 
-// Returns a text that says where the task is, such as the name of its chapter.
+// Returns the line below the task's name. It names the task's chapter or, on an expedition, the task before it.
 std::string UIItemTaskSlot::PlaceName() const {
   const TaskData& row = *m_task_data;
   const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);
@@ -69,11 +69,10 @@ bool UIItemTaskSlot::IsOpen() const {
          (IsExpedition() || TaskInfo::IsOpen(tribe->ID, m_task_data->ID));
 }
 
-// Opens the sea map at the place where the task begins. During a battle, only remembers the place: the map opens there
-// after the battle.
+// Opens the sea map near the task. During a battle, only remembers the place: the map opens there after the battle.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
-  // The map may hide a level of an expedition, so the player is sent to the parent task instead.
+  // The map can hide a level of an expedition, so it opens at the task before that level.
   const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;
   BattleInfo& battle = BattleInfo::Instance();
   const bool is_in_battle = !HomeManager::Instance;

@@ -41,7 +41,7 @@ void UICommonAttribItem::CreateBonus(AttribType attrib, float bonus) {
   Create(Texts::Get(attrib.Name()), "", {.Up = bonus, .ShowUp = true});
 }
 
-// Writes the value and its change by an upgrade, such as "3 +2".
+// Writes the value and its change, such as "3 +2". If the value is 0, writes only the change.
 void UICommonAttribItem::ShowDifference(float cur, float up, bool is_time) {
   const auto text_of = [&](double number) {
     return is_time ? CommonTexts::GetTimeStringBySeconds(ToInt(number)) : NumberText(number);

@@ -17,7 +17,7 @@ struct AttribNumbers {
   bool IsTime = false;   // with ShowUp: the numbers are seconds, and are written as times
 };
 
-// A row in a list of numbers, such as the attributes of a warrior. The row pulses when its value changes.
+// A row in a list of numbers, such as the attributes of a warrior. It can pulse when its value changes.
 class UICommonAttribItem : public Component {
  public:
   void Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers);

@@ -10,12 +10,12 @@
 #include "ui/common/ProductWidgets.h"
 #include "ui/common/UICommonAttribItem.h"
 
-// Base of panels that can describe a product on their main page. A second page shows how the player can get the
-// product.
+// Base of panels that can describe a product on their main page. Some of them have a second page, which shows how the
+// player can get the product.
 class UIProductBase : public UIGameBehavier {
  public:
   const ProductData* MyData = nullptr;
-  int MySlot = -1;  // the warrior's slot for which the product is needed, or -1
+  int MySlot = -1;  // the warrior's slot for which the panel was opened, or -1
 
   virtual void UpdateStatus();  // fills the main page
 

@@ -58,7 +58,7 @@ bool UIPromotionBtn::IsEnable() const {
 
 // --- the badge ---
 
-// Shows on the badge how much there is to do in the panel behind this button.
+// Updates the badge, and the effect that marks a button with something to do.
 void UIPromotionBtn::UpdateTotalNums() {
   m_nums = MyTribe() ? Count() : 0;
   if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);

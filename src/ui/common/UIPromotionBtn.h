@@ -12,8 +12,7 @@ class BaseInst;
 class EffectBase;
 class TribeInst;
 
-// Base of the buttons with a badge, which counts what the player can do in the panel behind the button. A derived class
-// overrides Subscribe and Count.
+// Base of the buttons that can have a badge, which tells that there is something to do.
 class UIPromotionBtn : public Component {
  public:
   Event<UIPromotionBtn&, SceneObject* /*content*/> OnUIPromotionBtnClick;
@@ -56,7 +55,7 @@ class UIPromotionBtn : public Component {
   virtual void Subscribe() {}        // derived classes listen here to the events that change the count
   virtual int Count() { return 0; }  // returns the number for the badge
 
-  // From now on, updates the badge at the end of every frame in which one of these events was raised.
+  // From now on, updates the badge after each of these events that can concern the button's tribe.
   template <class... Events>
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);

@@ -56,7 +56,7 @@ void UIAvatarItem::Created() {
   });
   Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
   if (!HideWhenOtherOpen) return;
-  // Hides the animated figure while an open panel covers the card.
+  // Hides the animated figure while a mask is shown behind any open panel.
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetShown(m_cloned_avatar, !opened); });
 }
 

@@ -54,7 +54,7 @@ bool UIAvatarItem::IsInMiddleOfIcon(Vec2 pixels) const {
   return distance <= MostDistance * static_cast<float>(UISpriteIcon->Width());
 }
 
-// Starts to drag a copy of the card, if its panel allows that.
+// If the player holds the card, and its panel allows dragging, creates the copy that follows his finger.
 void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   const auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get());
   // Find only returns copies of cards that were created for dragging, not the cards in panels.

@@ -50,7 +50,7 @@ std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
 
 }  // namespace
 
-// Updates all widgets of the card after a change of the avatar, or of the goods for improving it.
+// Updates the card after a change of the avatar, or of the goods for improving it.
 void UIAvatarItem::UpdateStatus() {
   if (MyInst && MyInst->MyData() != MyData) {  // the avatar has evolved into another kind
     MyData = MyInst->MyData();
@@ -162,7 +162,7 @@ void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<S
   RowRoot(root).Arrange();
 }
 
-// Lists the skills that a hero has learnt, or those that all avatars of this kind have.
+// For a hero, lists the skills that he has learnt. For other avatars, lists all skills that they can have.
 void UIAvatarItem::ShowSkills() {
   if (SkillList.empty()) return;
   std::vector<int> ids;
@@ -185,7 +185,8 @@ void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& widget, int product_id, int 
   SetShown(UILabelSpirit, true);
 }
 
-// Shows what the next grade and the next evolution cost. Returns a text about what prevents an upgrade now, or "".
+// Shows the avatar's experience and what its growth costs. Returns a text if the avatar is busy or its
+// building needs a higher grade, otherwise "".
 std::string UIAvatarItem::ShowGrowthCosts() {
   const RoleGradeExpData* next = MyInst->NextGradeExpData();
   SetValue(UIProcessBarExp, next ? Fraction(MyInst->Exp, next->NeedExp) : 1);

@@ -155,7 +155,7 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// Shows the price of the skill's next evolution and the button that starts it, or says which grade is missing.
+// Shows whether the skill can evolve, and what that costs. At present, no skill can: see AvatarInst::EvolutionSkill.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
