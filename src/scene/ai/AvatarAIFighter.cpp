@@ -112,7 +112,7 @@ bool AvatarAIFighter::TryFindNewTarget(const Vec3& pos, const View& view) {
   return is_new;
 }
 
-// Looks for the nearest target. Flying units may stay with one that they have flown past.
+// Looks for a target. Flying units may stay with one that they have flown past.
 AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, const Vec3& front) {
   const bool is_guard_at_post = !m_may_advance;
   if (is_guard_at_post) {
@@ -138,8 +138,8 @@ bool AvatarAIFighter::HasFlownPastLastTarget(int target_team) const {
   return BattleManager::CheckTargetAvalibe(*last, target_team, attackable);
 }
 
-// Returns the nearest target. If that is too close for the avatar's weapon, returns one farther away, or null if there
-// is none.
+// Returns m_nearest_target. If that is too close for the avatar's weapon, returns one farther away, or null if there is
+// none.
 GameBehaviour* AvatarAIFighter::ChooseAttackTarget(const Vec3& front) const {
   GameBehaviour* nearest = m_nearest_target.Get();
   const float min_range = Owner->MyData()->RangeMin;

@@ -148,7 +148,7 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
-// Ends the present work. If the worker has none, removes him from the lists of the buildings that have asked for him.
+// Ends the present work. If the worker has none, cancels the work that he still had to do (WaitTargetList).
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();

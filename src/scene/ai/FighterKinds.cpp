@@ -161,7 +161,7 @@ void AvatarAIHero::ResetState() {
 // Lets the hero follow the attackers' foremost unit at a distance. If there is none, he returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
-  constexpr float NoFront = 10000;  // NearestWarriorsDist is higher than this if there is no unit to follow
+  constexpr float NoFront = 10000;  // NearestWarriorsDist is at least this if there is no unit to follow
   constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;
@@ -174,7 +174,7 @@ void AvatarAIHero::Step(float seconds) {
     if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);  // m_last_pos_x is where he was last sent
     return;
   }
-  const float front_x = world->MarginRight() - battle.NearestWarriorsDist;  // where the attackers' foremost unit is
+  const float front_x = world->MarginRight() - battle.NearestWarriorsDist;  // where the unit to follow is
   const float x = front_x - BehindFront;
   const float distance = x - m_last_pos_x;  // from the last goal to the new one
   const bool is_worth_it = distance > MinAdvance || distance < -MinRetreat;

@@ -38,7 +38,7 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
  private:
   bool CheckBlockTargetValid() const;
 
-  // Seconds since the last attack. Starts with a high number, so that a new balloon can attack at once.
+  // Seconds since the balloon last tried to attack. Starts with a high number, so that a new one can attack at once.
   float m_last_att_tick_time = 1000;
 };
 

@@ -115,7 +115,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   OnAvatarSpawn(*this);
 }
 
-// Avatars are reused. Ends the skills, buffs and effects of the last life, and restores default values.
+// Avatars can be reused. Ends the skills, buffs and effects of the last life, and restores default values.
 void Avatar::ResetFromLastLife() {
   m_queued_casts.clear();
   FinishSkills(CurUsingSkillList);

@@ -86,8 +86,8 @@ class Avatar : public GameBehaviour {
   // Writes an action of this avatar into the combat log. Does nothing outside of battles.
   void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;
   float CurIdlingTime = 0;
-  // The animation that the avatar plays while a buff interrupts it; may be empty. With TempActionFlip, the avatar then
-  // turns its back on the enemy.
+  // The animation that the avatar plays while a BuffHardNoAnim interrupts it; may be empty. With TempActionFlip, the
+  // avatar then turns its back on the enemy.
   std::string TempActionName;
   bool TempActionFlip = false;
 
@@ -99,7 +99,7 @@ class Avatar : public GameBehaviour {
   // --- values (AvatarValues.cpp) ---
 
   // The avatar's values from its record and its equipment, without buffs. Most of them have a copy that includes buffs,
-  // such as CurMoveSpeed for MoveSpeed, and MaxHP for HP.
+  // such as CurMoveSpeed for MoveSpeed, and MaxMP for MP.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
@@ -158,7 +158,7 @@ class Avatar : public GameBehaviour {
   // Walks to the target. On arrival, DoCheckIn decides what the avatar does there, such as work or attack.
   void MoveToTarget(GameBehaviour* target) { MoveToTarget(target, {}); }
   void MoveToTarget(GameBehaviour* target, const Approach& approach);
-  // Walks in its own lane to the point next to the target. With `checkin`, calls DoCheckIn on arrival.
+  // Walks to the point of its own lane that is next to the target. With `checkin`, calls DoCheckIn on arrival.
   void MoveToTargetPos(GameBehaviour* target, bool checkin);
   // Puts the avatar at the target at once, without walking. DoCheckIn then decides what it does there.
   void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);
@@ -169,7 +169,7 @@ class Avatar : public GameBehaviour {
   // Lets a hero walk while the player presses a direction. If he is still attacking, he walks after the attack.
   void ChangeMoveState(bool press, MoveDirection direction);
   void ObeyPressedKeys();
-  void PressMove(bool isPressed, MoveDirection dir);  // like ChangeMoveState, but does not change CurMovePressState
+  void PressMove(bool isPressed, MoveDirection dir);  // lets a hero walk until the player releases the button
   int CurMovePressState() const { return m_pressed_directions; }
   void UpdateWalkActionState(float seconds);
   void CheckWalkFace();
@@ -203,7 +203,7 @@ class Avatar : public GameBehaviour {
   void TryAutoAttack(bool only_normal);
   bool AutoUseSkill();
   bool CastNormalSkill();
-  // Casts the skill with this ID, or queues it until another one has finished. With only_disp, the skill hits nothing.
+  // Casts the skill, or queues it if it has to wait for another one. With only_disp, the skill hits nothing.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
   // Ends the skill in use, if there is one, to make way for a new skill. Returns false if the skill in use has to go

@@ -100,7 +100,7 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   return skill;
 }
 
-// Adds a skill that the avatar has just got, and writes the result into the log.
+// Adds a skill that the avatar has just got.
 void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;

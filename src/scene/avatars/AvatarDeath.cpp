@@ -160,8 +160,7 @@ void Avatar::PlayDeathEffect() {
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });  // the avatar may be gone by then
 }
 
-// Takes the avatar off the field at once, even if it is alive. With `delay_remove`, its object stays in memory for some
-// more seconds.
+// Takes the avatar off the field at once, even if it is alive. With `delay_remove`, its object is not destroyed yet.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;
