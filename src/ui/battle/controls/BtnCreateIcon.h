@@ -5,8 +5,8 @@
 // Base of the buttons for warriors and skills in a battle. Holding a button shows a description.
 class BtnCreateIcon : public Component {
  public:
-  // Raised after a tap on any enabled button of this class. `has_acted` is false if the warrior or skill could not be
-  // used.
+  // Raised after any button of this class has reacted to a tap. `has_acted` is false if the warrior or skill could not
+  // be used.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnIsClicked;
   // Raised after a button has sent out a fighter or tried to cast a skill. `has_acted` is false if the cast has failed.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnDoAction;

@@ -82,7 +82,7 @@ void UIBattleGroup::CreateSlots() {
   RowRoot(GroupRoot).Arrange();
 }
 
-// Shows another formation and uses it for battles from now on. `filter` is the kind of warriors that the panel offers.
+// Shows a formation and uses it for battles from now on. `filter` is the kind of warriors that the panel offers.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
   if (CanSend()) {

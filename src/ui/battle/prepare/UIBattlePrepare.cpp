@@ -160,7 +160,7 @@ void UIBattlePrepare::AddMissingBosses(const std::vector<AvatarInst*>& own_bosse
   }
 }
 
-// Returns the boss card nearest to the middle of the list, or null if the empty cell (no boss) is nearer.
+// Returns the card of an own boss nearest to the middle of the list, or null if the empty cell (no boss) is nearer.
 UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const SceneObject& view = UIScrollViewBoss->Object();
   const Rect visible = view.Get<Panel>()->View();
@@ -175,7 +175,7 @@ UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   return is_empty_cell_nearer ? nullptr : nearest.Get();
 }
 
-// Shows the portrait and the name of the boss whose card is in the middle of the list.
+// Shows the portrait and the name of this card's boss in the middle of the list.
 void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
   const AvatarData* row = card ? card->MyData : nullptr;
   SetShown(UISpriteCurBoss, row != nullptr);
@@ -202,7 +202,7 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
 
 AvatarInst* UIBattlePrepare::ChosenBoss() const { return m_chosen_item ? m_chosen_item->MyInst : nullptr; }
 
-// Shows the selected boss, if there is one, and how much of his power a battle costs him.
+// Shows the selected boss, if there is one. Also shows how much of his power a battle costs, or that he is too tired.
 void UIBattlePrepare::ShowBoss() {
   const AvatarInst* boss = ChosenBoss();
   ShowInTheMiddle(m_chosen_item.Get());

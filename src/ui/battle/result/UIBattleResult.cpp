@@ -120,7 +120,7 @@ void UIBattleResult::ShowContents() {
   if (UILabelTips && is_win_without_rewards) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
-// Lets the objectives of a level slide in, each with its star. Returns how many seconds the animation takes.
+// Lets the conditions for the stars slide in, each with its star. Returns how many seconds the animation takes.
 float UIBattleResult::ShowObjectives() {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return 0;
@@ -142,7 +142,7 @@ float UIBattleResult::ShowObjectives() {
   return SecondsPerObjective * static_cast<float>(StarList.size());
 }
 
-// Whether the panel shows stars for a quick victory in this kind of battle.
+// Whether the panel shows stars for a quick victory if the battle has no objectives.
 bool UIBattleResult::HasStarsForTime() const {
   if (Kind() == CombatType::ThreeStar) return true;
   const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;

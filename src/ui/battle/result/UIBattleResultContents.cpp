@@ -205,7 +205,7 @@ void UIBattleResult::ShowRewards() {
   if (m_exp_reward > 0) GiveExp();  // also shows the experience
 }
 
-// If a row of rewards or the experience bar is missing, moves the others to the middle of the panel.
+// If a row of rewards or the experience bar is missing, moves the other rows towards the gap.
 void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
   constexpr float HalfRow = 38;
   const float lower = m_exp_reward > 0 ? 0 : HalfRow;
