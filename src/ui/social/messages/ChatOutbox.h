@@ -13,8 +13,8 @@ class ChatOutbox : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Event<MessageInst&> OnAccepted;
 
-  // Returns whether the player's own chat will show the message. If not, it may still have been sent, for example to a
-  // group.
+  // Returns whether the player's own chat will show the message if the server accepts it. Messages to a group are sent,
+  // but not shown.
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:

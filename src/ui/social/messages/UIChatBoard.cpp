@@ -267,13 +267,13 @@ void UIChatItem::OnClickName() {
   BtnOn();
 }
 
-// Addresses the player's next private message to the recipient of this message.
+// Addresses the player's next private message to the recipient of this message, unless that is the player himself.
 void UIChatItem::OnClickToName() {
   BtnQuit();
   m_board->SetToSomeOne(m_message->ToTribeInstID, m_message->ToName);
 }
 
-// Addresses the player's next private message to the sender of this message.
+// Addresses the player's next private message to the sender of this message, unless that is the player himself.
 void UIChatItem::GoToP2PChat() {
   BtnQuit();
   if (m_message->MyType() == MessageType::World) {

@@ -143,7 +143,7 @@ void UIIslandRankInfo::Create(const TribeInst& tribe) {
   ShowIslands(with_money, UILabelIslandNumsMoney, UILabelIslandGradeMoney);
   SetText(UILabelWoods, HourlyTribute(with_wood));
   SetText(UILabelMoney, HourlyTribute(with_money));
-  // Chooses an island that is probably easy to win back, for OnClickGotoIsland.
+  // Chooses an island that is probably easy to win, for OnClickGotoIsland.
   if (!occupied.empty()) m_easiest_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
 }
 

@@ -22,8 +22,8 @@ struct ShareWording {
   // The table with the horse, level or other object that the message is about. None if there is no such object.
   Table About;
   std::string_view Atlas;  // the folder with the pictures of these objects
-  // The text after the tribe's name. {0}: ShareInst::Grade. {1}: name of what the message is about. {2}: number of a
-  // level on the sea map.
+  // The text after the tribe's name. {0}: ShareInst::Grade. {1}: name of what the message is about. {2}: number of the
+  // level, if it is about one.
   std::string_view Pattern;
 };
 
@@ -73,7 +73,7 @@ std::optional<Subject> FindSubject(Table table, int id) {
     case Table::None:
       break;
   }
-  // Some messages are about no object in the tables, for example those about a new VIP level.
+  // Some messages need no object from the tables, for example those about a new VIP level.
   return Subject();
 }
 
