@@ -7,8 +7,8 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/Makeup.h"
 
-// A building has at most one decoration of each type. Decorations are removed together with the building's model, and
-// UpdateMakeups creates them again for the new model.
+// A building has at most one decoration of each type. Decorations are removed together with the building's model.
+// UpdateMakeups creates most of them again for the new model.
 
 namespace {
 
@@ -20,8 +20,8 @@ bool IsStoredInRecord(MakeupType type) {
 
 }  // namespace
 
-// Puts all decorations on the building: those in its record (or in its table row, if it has no record), and the
-// decoration for its grade.
+// Puts decorations on the building: those in its record (or in its table row, if it has no record), and the decoration
+// for its grade.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;  // building sites and ruins get no decorations
   const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;  // has only the decoration for its grade
@@ -37,7 +37,7 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
-// Puts a decoration on the building. Returns the created objects: one for each point of the model where it belongs.
+// Puts a decoration on the building. Returns the created objects: one for each place where it belongs.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};
@@ -53,7 +53,7 @@ std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   return created;
 }
 
-// Creates a copy of the decoration at each point of the model that is meant for decorations of its type.
+// Creates a copy of the decoration at each place that PointsFor returns.
 std::vector<Makeup*> Building::CreateMakeups(const MakeupData& row) {
   constexpr int AboveModel = 100;  // in the draw order
   std::vector<Makeup*> created;

@@ -62,7 +62,7 @@ int BuildingFactory::FirstQueuedProduct() const {
   return first ? first->ProtoID : 0;
 }
 
-// Adds a product to the queue, if the queue has room and the tribe can pay for it.
+// Orders a product, if the queue has room and the tribe can pay for it. The server then adds the product to the queue.
 void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!MyInst->IsProduceQueueValible()) {
     Warn("NoMoreQueue1");
@@ -103,7 +103,7 @@ void BuildingFactory::TryFinishProduce(bool use_diamond, bool only_top) {
   }
 }
 
-// The server has answered the request to finish a product: continues with the next one, if there is any.
+// Called when the server has answered the request to finish a product.
 void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeeded) {
   if (!succeeded) {
     if (use_diamond) UIManager::ShowDiamondNotEnoughDialog();

@@ -7,7 +7,7 @@ class BuildingFactory : public WorkingBuilding {
  public:
   static inline Event<> OnBuildingFactoryResourceChange;  // tells a factory's panel to update itself
 
-  // Pays for a product and adds it to the queue. With use_diamond, the player may pay diamonds for missing goods.
+  // Orders a product and pays for it. With use_diamond, the player may pay diamonds for missing goods.
   void TryInsertProduce(int product_id, bool use_diamond);
   // Asks the server to finish the products whose time is over. With use_diamond, unfinished products are finished for
   // diamonds, too: only the first one if only_top is set, otherwise all.

@@ -34,7 +34,7 @@ void BuildingSpawn::RegDelegates() {
   });
 }
 
-// Finds the record that all warriors of this building share, and creates some copies of their model in advance.
+// Finds the record that all warriors of this building share, and fills the object pool with some warriors.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
   // A building that is not idle, for example during an upgrade, sends no warriors into the battle.
