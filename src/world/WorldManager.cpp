@@ -118,7 +118,7 @@ void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name
   LogLine("Finish InitialWorld.");
 }
 
-// Loads the buildings and people of a tribe's village or, in a battle, the buildings of both sides.
+// Loads the buildings and people of a tribe's village, or the buildings of a battlefield.
 void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
   // Clears the tribes that MyTribeInst and AttTribeInst have cached, so that their next calls look up the new tribes.
   m_my_tribe_inst = m_att_tribe_inst = nullptr;

@@ -7,7 +7,7 @@
 struct GoodsData;
 struct ProductData;
 
-// Shows one of the goods in a shop, with a button that buys it, or the reason why the tribe may not buy it now.
+// Shows one of the goods in a shop, with a button to buy it, or the reason why the tribe may not buy it now.
 class UIStoreItem : public Component {
  public:
   static inline Event<UIStoreItem&, const GoodsData&> OnUIStoreItemTryPurchase;  // a purchase with real money begins
@@ -20,8 +20,8 @@ class UIStoreItem : public Component {
   float PlayAnimation(std::string_view name);
 
   const ProductData* MyProductData() const { return m_product_data; }
-  // The tribe grade at which more buildings of this kind are allowed, or 0 if no grade allows more. For other goods,
-  // the tribe grade that they require.
+  // For a building, the next tribe grade that allows more of this kind, or 0 if there is none. For other goods, the
+  // BuildingGrade of the product.
   int NextHomeGrade() const { return m_next_home_grade; }
   // How many of these goods the tribe may buy now. In the Treasure shop always 0, although the tribe may buy any number
   // there.

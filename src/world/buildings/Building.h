@@ -85,7 +85,7 @@ class Building : public GameBehaviour {
   void ChangeCurProductID(int product_id);
   BuildingMine* MyTargetMine();
   int GetNewQueueNumDiamonds() const;
-  bool BuyQueueNum() { return false; }  // always fails: players cannot buy places in the queue
+  bool BuyQueueNum() { return false; }  // always fails: the client cannot buy places in the queue
   std::vector<BuildingProductItem*> ProductItemList() const;
 
   // --- building and upgrading ---
@@ -276,7 +276,7 @@ class Building : public GameBehaviour {
   std::string m_title_override;
   Ref<Component> m_cur_pop_menu;
 
-  bool m_is_in_build = false;          // whether the building is under construction; false during an upgrade
+  bool m_is_in_build = false;          // whether the building is shown as under construction
   Ref<SceneObject> m_cur_inbuild_obj;  // the marker that shows the remaining time
   Ref<SceneObject> m_can_upgrade_icon;
 

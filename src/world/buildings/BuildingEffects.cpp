@@ -57,7 +57,7 @@ void Building::PlayEffectRange(float range) {
 
 void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
 
-// Shows an icon for each product that was moved from the building to the tribe's stock.
+// Shows an icon for each product that the client has asked the server to move to the tribe's stock.
 void Building::OnGatherBuildingStorageData(const ProductStacks& products) {
   for (const ProductStack& each : products) {
     EffectBase* effect = HomeManager::Instance ? CreateEffectAt(PrefabEffectEmpty) : nullptr;

@@ -30,7 +30,7 @@ AvatarInst* Building::FighterRecord(int proto_id) const {
   return BattleManager::Instance ? BattleManager::Instance->BattleRecord(proto_id, MyInst->Grade) : nullptr;
 }
 
-// The record of the avatar that guards the building: a boss that the player has chosen, or else an ordinary warrior.
+// The record of the building's guard: a boss that the player has chosen, or else the warrior in its table row, if any.
 const AvatarInst* Building::GuardRecord() const {
   if (!MyInst || !MyData()) return nullptr;
   if (MyInst->BindFighterInstID == 0) return MyData()->WarriorID > 0 ? FighterRecord(MyData()->WarriorID) : nullptr;
