@@ -63,7 +63,7 @@ std::string WhenEliteLevelsReturn(const TaskInst& elite_levels) {
 std::string WhyUnavailable(TaskInst& task) {
   const TaskData& row = *task.MyData();
   const bool is_elite = row.Type == TaskType::EliteHost;
-  // Despite its name, CurEnermyTribeID is here the ID of an elite level, or 0 if none can be fought now.
+  // Despite its name, CurEnermyTribeID is here the ID of the next elite level, or 0 if there is none.
   const int next_elite_level_id = task.CurEnermyTribeID;
   if (is_elite && next_elite_level_id <= 0) return WhenEliteLevelsReturn(task);
 
@@ -119,7 +119,7 @@ void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   const TaskData& row = *task.MyData();
   const bool is_won = task.FinishStars > 0;
   const bool is_level_of_chapter = row.IsChapterChild();
-  if (!is_level_of_chapter) ClearAllInfo();  // when a level opens, the panel of its chapter stays open
+  if (!is_level_of_chapter) ClearAllInfo();  // when a level opens, the panel of its chapter is only hidden
   if (row.Type == TaskType::Act) {
     ShowActivityInfo(task);
   } else if (row.Type == TaskType::StarHost) {

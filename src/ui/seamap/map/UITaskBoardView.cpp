@@ -102,7 +102,7 @@ int UITaskBoard::TaskToFocus() const {
   const TaskData* next = NextLevel();
   if (!next) return 0;
   const TaskData* parent = SeaMap::TaskRow(next->ParentID);
-  // For the first level of a chapter, the map opens at the chapter itself.
+  // If the next level is the first of its chapter, the chapter's panel does not open by itself.
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
@@ -188,7 +188,7 @@ void UITaskBoard::UpdateMapBoard() {
   DragMapControler->UpdateRectBorders(Union(visible, largest_view));
 }
 
-// Prepares the fog that covers the map before another scene or village appears. Stops all movements of the map.
+// Prepares the fog that covers the map before another scene or village appears.
 UIFogBoard* UITaskBoard::PutUpCurtain() {
   DragMapControler->StopBindCamera();
   DragMapControler->StopMove();
@@ -215,7 +215,7 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
-// Moves the view to the task. If the map opens at a task that the player has just won, also shows fireworks.
+// Moves the view to the task. After some victories, also shows fireworks there when the map opens.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
   const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList, which opens the map, lets the view jump

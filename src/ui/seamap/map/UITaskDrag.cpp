@@ -226,7 +226,7 @@ void OnChildDrag::OnRoll(float steps) { TaskBoard().DragMapControler->OnRoll(ste
 
 // Draws the object's children only while the object is on the screen.
 void MapObject::AddToStage(Stage& stage) {
-  constexpr float LargestRadius = 300;  // no object on the map reaches farther from its center
+  constexpr float LargestRadius = 300;  // the icons on the map do not reach farther from their centers
   const float scale = stage.Place.Up.y;
   const Vec2 limit = Screen::Units() * 0.5f + Vec2{LargestRadius, LargestRadius} * scale;
   const bool is_off_screen = std::abs(stage.Place.Origin.x) > limit.x || std::abs(stage.Place.Origin.y) > limit.y;

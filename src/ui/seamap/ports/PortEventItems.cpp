@@ -102,7 +102,7 @@ void UIPortEventItemBase::OnClickStart() {
                      });
 }
 
-// Delivers to a merchant the goods that he wants. In other events, buys the goods in the box.
+// Delivers to a merchant the goods that he wants. In a market, buys the goods in the box.
 void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;

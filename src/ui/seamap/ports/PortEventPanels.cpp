@@ -133,7 +133,7 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   }
 }
 
-// Shows the boxes of cargo that the merchant wants. Until his ship has arrived, only one box of each kind is shown.
+// Shows the boxes of cargo that the merchant wants. Until his ship has arrived, shows only one of three equal boxes.
 void UIPortEventInfoCarrier::FillSlots(TaskState state) {
   constexpr std::size_t BoxesOfAKind = 3;
   const std::vector<BoxInst*> all = MyInst->BoxInstList();

@@ -37,7 +37,7 @@ void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
   UpdateBoatDirection(coming_from, place);
 }
 
-// The boat's bow points away from the previous point or, at point 0, away from the port.
+// The boat's bow points away from the previous point or, at point 0, usually away from the port.
 UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;
