@@ -46,7 +46,7 @@ bool HasGiftOfNewFan(TribeInst& tribe) {
   });
 }
 
-// Whether another tribe has shared something, such as a request for help, since LastCheckSNSTime.
+// Looks for new requests of other tribes. But ShareInstList only contains the tribe's own ones, so it finds none.
 bool HasNewShare(const TribeInst& tribe) {
   return std::ranges::any_of(tribe.ShareInstList, [&tribe](const ShareInst* each) {
     const bool is_new = each->CreateTime() >= tribe.LastCheckSNSTime();

@@ -110,7 +110,7 @@ void UIBoat::ShowIslandAhead() {
 
 // --- the end of the route ---
 
-// If the boat has reached the island at the end of its route, tells the island's story, and then shows the rewards.
+// If the boat has reached the island at the end of its route, shows the island's dialog, if any, and then the rewards.
 void UIBoat::TryFinishBoat() {
   if (m_task_inst->FinishStars <= 0 || m_is_finishing) return;
   m_is_finishing = true;

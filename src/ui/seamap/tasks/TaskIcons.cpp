@@ -72,7 +72,7 @@ void UIChildTaskIcon::ShowMovingSwords() {
 
 // --- trials ---
 
-// Shows whether the player can fight now, and for some trials how long he has to wait.
+// The badge appears when a trial can be fought. For the elite levels and the arena, there can also be a countdown.
 void UIChildExtTaskIcon::UpdateStatus() {
   const bool is_open = MyInst && IsEnable();
   const bool can_fight = is_open && MyInst->CheckTaskEventAvalibleNow();
@@ -80,7 +80,7 @@ void UIChildExtTaskIcon::UpdateStatus() {
   if (is_elite && can_fight) ShowNextEliteLevel();
   UITaskIconBase::UpdateStatus();
   ShowBadge(can_fight);
-  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();  // how long the elite levels stay open
+  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();  // until there are new elite levels
   if (MyData->Type == TaskType::PKRank && IsEnable()) ShowArenaCoolDown();
 }
 

@@ -17,7 +17,7 @@ COMPONENT(TaskPreview)
 const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
   std::vector<const AvatarData*> enemies;
   for (const TribeBuildingData& building : DataBank().GetTribeBuildingDataList(tribe_proto_id)) {
-    // In the table of avatars, the row for the enemies from a building has the building's id.
+    // In the table of avatars, the enemies from a building usually have the building's id.
     const AvatarData* enemy = DataBank().AvatarDB.Find(building.BuildingID);
     if (enemy && std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
   }

@@ -202,7 +202,7 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
   MarkLevel();
 }
 
-// Marks the level that the caller of Create has asked for, or the next level to win.
+// Marks the level that the caller of Create has asked for, or the next level to win, whichever comes first.
 void UIChildTaskBoard::MarkLevel() {
   const int requested_id = m_requested_level_id;
   m_requested_level_id = 0;
@@ -261,7 +261,7 @@ void UIChildTaskBoard::ChooseChapter(int step) {
   UpdateStatus(/*first_open=*/false, m_cur_level);
 }
 
-// Collects the reward for winning every star in the chapter's levels.
+// Collects the reward for winning all stars of the chapter at the lowest difficulty.
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;  // already collected
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");

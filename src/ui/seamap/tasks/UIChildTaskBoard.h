@@ -19,7 +19,7 @@ class UIChildTaskBoard : public MapPanel {
   // Also raised, with `opened` set, each time that the panel shows another difficulty or chapter.
   static inline Event<UIChildTaskBoard&, bool /*opened*/> OnUIChildTaskBoardOpened;
 
-  void Create(TaskInst& chapter, int child_id);  // child_id: the level to point at, or 0
+  void Create(TaskInst& chapter, int child_id);  // child_id: the level to show, or 0
   void OnClickBtnClose() override;
 
   int CurLevel() const { return m_cur_level; }

@@ -42,7 +42,7 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // Without a target, the text says "enemy". The text of DestoryHome names nobody, whatever the last argument is.
+  // Texts that name a target say "enemy" if there is none. The text of DestoryHome ignores the arguments.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
