@@ -19,7 +19,8 @@
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
-// The titles above buildings: buttons with a name and a badge. Only XML files refer to these classes.
+// The titles above buildings: buttons with a name and a badge. Some classes are also used for buttons in menus. Only
+// XML files refer to these classes.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};
@@ -28,7 +29,7 @@ COMPONENT(UIBtnBuilding)
 COMPONENT(UIBtnProduction)
 COMPONENT(UIBtnWarehouse)
 
-// The title above the rock with eggs. Its badge tells whether the player can break eggs without paying.
+// The title above the rock with eggs. If it has a badge, the player can break eggs without paying.
 class UIBtnBomb : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOn(ActivityMessages::OnDoBreakEggData);
@@ -130,7 +131,7 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The title above a market. Its badge shows how many free renewals of the offers are left today.
+// The title above a market. Its badge usually shows how many free renewals of the offers are left today.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -155,7 +156,8 @@ class UIBtnMarket : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnMarket)
 
-// The title above the board with orders. Its badge tells whether an order can be delivered.
+// Used twice: as the title above the board with orders, and as a button in UITribeInfo. The badge tells whether an
+// order can be delivered.
 class UIBtnOrder : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

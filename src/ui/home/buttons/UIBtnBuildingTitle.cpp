@@ -105,7 +105,6 @@ void UIBtnBuildingTitle::ShowGrade() {
   if (is_shown) SetText(UILabelGrade, record->Grade);
 }
 
-// Updates the badge, unless the building is locked, under construction or owned by another tribe.
 void UIBtnBuildingTitle::UpdateTotalNums() {
   if (const BuildingInst* record = Record()) {
     const BuildingInstState state = record->MyState();

@@ -69,7 +69,7 @@ void UIBtnCorner::Destroyed() {
 
 void UIBtnCorner::Initial() {
   Initial(AccountInfo::MyTribe());
-  // The badge of a folded menu needs numbers from the menu's entries, which only exist after the menu was opened.
+  // The badge of a folded menu needs numbers from the menu's entries. Opening the menu creates them.
   ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = true});
   if (!WasLeftOpen()) ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = false});
 }

@@ -9,7 +9,7 @@
 const BuildingData* FindProducerRow(const ProductData& product) {
   const BuildingData* makes_type = nullptr;
   for (const auto& [id, row] : DataBank().BuildingDB) {
-    // The rows of warehouses name a type of product, too, but warehouses make nothing.
+    // Warehouses make nothing, even if their row names a type of product.
     if (row.ProductType != product.Type || row.MyType() == BuildingType::Warehouse) continue;
     if (row.ProductID == product.ID) return &row;
     if (!makes_type) makes_type = &row;

@@ -45,7 +45,6 @@ void MoveMessageAside() {
 
 UIGameBehavier* UIManager::ShowFactory(Building& building) { return Show<UIFactory>(building); }
 
-// Updates the production queue on the panel whenever a product is added, started, removed or finished.
 void UIFactory::Created() {
   UIBuilding::Created();
   const auto on_queue_change = [this](BuildingInst& inst) { OnQueueChange(inst.ID); };
@@ -195,7 +194,7 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
   UpdateTimeAndPrice();
 }
 
-// Shows how long the whole queue still takes, and the price for finishing it immediately.
+// Shows how long the whole queue still takes at most, and the price for finishing it immediately.
 void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;

@@ -203,8 +203,7 @@ void UIProductInfo::Step(float) {
 
 // --- where the product comes from ---
 
-// Shows the places where the player can get the product. Returns a sentence about them for the label
-// UILabelProduceTips, or "".
+// Usually shows where the player can get the product. Returns a text for the label UILabelProduceTips, or "".
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
     case ProductType::Item:

@@ -98,8 +98,7 @@ void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {
   if (tribe.ID == AccountInfo::TribeInstID && product && product->IsWarehouseProduct() == IsWarehouse) UpdateCounts();
 }
 
-// Updates the counts and removes products that are used up. Adds no new products, because they would push others aside
-// while the player taps.
+// Updates the counts and removes products that are used up. Adds no new products.
 void UIWarehouse::UpdateCounts() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

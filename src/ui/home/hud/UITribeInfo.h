@@ -115,7 +115,7 @@ class UITribeInfo : public Component {
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
-  // Buttons that show something about a tribe, such as its VIP level. ShowButtons tells them which tribe.
+  // Buttons that have to know which tribe is shown, for example to show its VIP level
   std::vector<Ref<UIPromotionBtn>> TribeBtnList;
   std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden while the player visits another tribe
   std::vector<Ref<TweenPosition>> RootTweenPosList;  // the groups of widgets, each of which slides out to one side
@@ -126,7 +126,7 @@ class UITribeInfo : public Component {
   std::optional<int> m_shown_return_diamonds;
   bool m_cur_visible = true;
   bool m_is_curtain_closed = false;
-  // How many things hide this display now: layers behind open panels (UIBaseMask) and animations of breaking eggs.
+  // How many things hide this display now, for example the layers behind open panels (UIBaseMask)
   int m_cover_count = 0;
   bool m_has_folded_corner_menu = false;
   Ref<EffectBase> m_effect_highlight;

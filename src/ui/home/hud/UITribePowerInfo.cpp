@@ -69,7 +69,7 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Opens a dialog with the price for restoring the avatar's power.
+// If the avatar has no power left, opens a dialog with the price for restoring it.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
