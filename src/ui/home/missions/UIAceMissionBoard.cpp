@@ -100,7 +100,7 @@ void UIAceMissionBoard::InitialMissionList() {
   for (const MissionType type : SeriesTypes) AddNextOfSeries(type);
 }
 
-// Adds a mission to the list, if its type belongs there. A mission that the player cannot begin yet is added later.
+// Adds a mission to the list, if it belongs there. A mission that the player cannot begin yet usually has to wait.
 void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   const bool has_listed_type = IsInSeries(mission) || IsAlwaysListed(mission);
   if (!AreMissionsKnown() || !has_listed_type) return;
@@ -114,8 +114,7 @@ void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   }
 }
 
-// Called when a check finds that the player can begin a mission. Adds the mission to the list if TryToAdd has put it
-// off.
+// Called when a check finds that the player can begin a mission. If TryToAdd has put the mission off, tries again.
 void UIAceMissionBoard::OnMissionValided(MissionBase& mission) {
   const bool has_waited = m_missions_for_later.erase(mission.MyInst->ProtoID) > 0;
   if (has_waited) TryToAdd(mission);
@@ -251,8 +250,8 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
-// If the mission opens its first dialog by itself (AutoDialog), the guide hand points at the mission's entry
-// afterwards.
+// The player has read a mission's dialog. If it has opened by itself (AutoDialog), the guide hand may now point at the
+// mission's entry.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;
@@ -260,14 +259,14 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// The list has stopped moving, so the guide hand can point at an entry. For a story mission, the hand leads to the goal
+// The list has stopped moving, so the guide hand can point at an entry. For a story mission, usually begins the mission
 // instead.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;
   const Ref<UIAceMissionItem> item = m_item_for_hand;
   MissionBase& mission = *item->MyMission;
-  if (mission.IsGuiding()) return;  // the guide hand is already leading the player to the goal of this mission
+  if (mission.IsGuiding()) return;  // the mission is already guiding the player, or will soon show its dialog
   m_item_for_hand = nullptr;
   if (mission.MyType() == MissionType::Story) {
     mission.StartIndicator(/*show_warning=*/true, /*force_indicator=*/false);

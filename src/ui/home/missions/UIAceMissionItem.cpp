@@ -136,7 +136,7 @@ void UIAceMissionItem::OnClickItem() {
   }
 }
 
-// Opens the details of the mission. A story mission has none; the guide hand shows the way instead.
+// Opens the details of the mission. A story mission has none, and usually begins instead.
 void UIAceMissionItem::DoClickItem() {
   const bool was_seen = MyMission->MyInst->MyStep() != MissionStep::None;
   if (!was_seen) MyMission->ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);  // marks the mission as seen

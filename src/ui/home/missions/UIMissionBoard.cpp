@@ -204,7 +204,7 @@ void UIMissionBoard::OnRowsComplete() {
   }
 }
 
-// In the list for the player's first seven days in the game, returns the row for the present day.
+// In the list for the player's first seven days in the game, usually returns the row for the present day.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
   UIMissionItem *last_open_day = nullptr, *day_before_next = nullptr, *previous_day = nullptr;

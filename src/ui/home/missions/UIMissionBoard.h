@@ -68,9 +68,7 @@ class UIMissionBoard : public UIGameBehavier {
   void OnGetRankByTribeData(int tribe_inst_id, int rank, TribeRankType type);
 
   bool ShowMaskBG = false;
-  // If true, a mission stays in the list after the player has claimed its reward, because he may be able to win another
-  // star.
-  bool ShowFinished = false;
+  bool ShowFinished = false;     // whether missions stay in the list after the player has claimed their reward
   bool ShortByAchieved = false;  // whether missions with a claimable reward come first
   int MaxCount = 50;             // largest number of rows in a ranking
 

@@ -201,7 +201,7 @@ void UIMissionItem::UpdateButtons() {
   const MissionStep step = MyInst->MyStep();
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
-  // In templates with IconCanNotGetReward, a finished mission keeps its claim button, which is then disabled.
+  // In most templates with IconCanNotGetReward, a finished mission keeps its claim button, which is then disabled.
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
@@ -270,7 +270,8 @@ void UIMissionItem::ShowAsInactive() {
 
 // --- missions with a period ---
 
-// Marks a mission while the player can work on it or claim its reward, and otherwise greys it out.
+// While the player can work on a mission or claim its reward, the template can mark it (CurrentEffect). Otherwise,
+// greys it out.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool has_tasks = MyMission->MyType() == MissionType::SevenDays;
@@ -298,7 +299,7 @@ void UIMissionItem::ShowNotOpenYet() {
   SetShown(UIBtnConfirm, false);
   SetShown(UINumsIcon, false);
   if (MyMission->MyType() == MissionType::SevenDays) {
-    // This sprite otherwise marks a mission whose goal is reached. Here, it says "not open yet".
+    // This sprite otherwise marks a mission whose goal is reached. Here, its picture means "not open yet".
     SetShown(UISpriteAchieved, true);
     SetSprite(UISpriteAchieved, SealNotOpenYet);
   }

@@ -16,7 +16,7 @@ class UIMissionItemSevenDay;
 class UINums;
 class UIPriceItem;
 
-// Shows one mission: its goal, progress and rewards. It is a row of UIMissionBoard, or a panel of its own.
+// Shows one mission: its goal, progress and rewards. It is a part of UIMissionBoard, or a panel of its own.
 class UIMissionItem : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

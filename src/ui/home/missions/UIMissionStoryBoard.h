@@ -4,8 +4,7 @@
 
 class MissionBase;
 
-// A line on the heads-up display with the name of the current story mission. A tap lets the guide hand show the way to
-// the goal.
+// A line on the heads-up display with the name of the current story mission. A tap usually starts the mission.
 class UIMissionStoryBoard : public Component {
  public:
   void Initial();  // looks for a story mission, unless one is shown already

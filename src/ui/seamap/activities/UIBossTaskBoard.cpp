@@ -118,7 +118,7 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
   UpdatePower();
 }
 
-// Shows how many hunts are left today, and whether the player can join the chosen one. He needs at least one friend.
+// Shows how many hunts are left today. Disables the button if the player cannot hunt, for example without a friend.
 void UIBossTaskBoard::UpdateHuntButton() {
   const bool is_there = m_chosen && SeaMap::IsBossThere(*m_chosen->MyActivityInst);
   TribeInst& tribe = SeaMap::MyTribe();

@@ -23,7 +23,8 @@ COMPONENT(UITaskActivityInfo)
 
 namespace {
 
-// Returns the name of another tribe in the hunt, or the text for "none".
+// If several tribes take part in the hunt, returns the name of one that is not the player's. Otherwise returns the text
+// for "none".
 std::string PartnerName(const ActivityInst* hunt) {
   if (!hunt || hunt->RankDataList.size() < 2) return Texts::Get("none");
   const ActivityInst::SyncData &first = hunt->RankDataList[0], &second = hunt->RankDataList[1];
@@ -54,7 +55,7 @@ void UITaskActivityInfo::ListenToRecords() {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    // If m_refresh_request is no longer pending, it has failed, and the player does not join.
+    // If m_refresh_request has failed, the player does not join.
     if (!m_refresh_request) m_activity_to_start = nullptr;
   });
 }
@@ -91,14 +92,14 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
-  // When the world boss has come again, the panel also needs the player's latest result against him.
+  // For a new round of the world boss, the panel also needs the player's latest result against him.
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   ShowActivity(activity);
   UpdateCurActivityStatus();
 }
 
-// Updates the texts and the ranking from `activity`. The panel of the hunts shows the most urgent hunt instead.
+// Updates the texts and the ranking, usually from `activity`. The panel of the hunts shows the most urgent hunt.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -156,7 +157,7 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
       activity && (activity->State == ActivityState::Started || activity->State == ActivityState::Achieved);
   SetShown(UILabelTime, activity && (IsWorld() || has_started));  // for the world boss, also before he has come
   if (activity) ShowTime(UILabelTime, SeaMap::ToWholeSeconds(activity->RemainTime()));
-  // Shows the grade of the tribe that has started the hunt. The world boss has no such tribe.
+  // The grade is that of the tribe that has started the hunt. The world boss has no such tribe.
   if (activity && activity->MyTribeInst()) SetText(UILabelGrade, activity->MyTribeInst()->Grade);
   if (IsWorld()) {
     ShowWorldStatus();

@@ -40,7 +40,7 @@ std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
 
 bool HasFullPower(const AvatarInst* avatar) { return avatar->CurPower() >= avatar->MaxPower(); }
 
-// Shows an avatar's power (0 to 1) as a bar. The bar is red until it is full. A greater `paleness` makes the red paler.
+// Shows an avatar's power (0 to 1) as a bar. Its red becomes paler as the power grows. `paleness` says how much.
 void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float power, float paleness) {
   SetValue(bar, power);
   SetColor(fill, power < 1 ? Lerp(Color{1, 0, 0}, Palette::White, power * paleness) : Palette::White);
@@ -154,7 +154,7 @@ void UITaskWarriorPowerRecInfo::UpdatePower() {
   UpdatePriceOfAll();
 }
 
-// Updates the button that restores the power of all warriors, and its price.
+// Updates the button for restoring the power of all warriors. At present, no template has this button.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
   int tired_warriors = 0;

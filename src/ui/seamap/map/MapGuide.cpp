@@ -15,7 +15,7 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
-// Remembers which tasks have shown their opening dialog, until the program ends.
+// Remembers, until the program ends, which tasks need not show their opening dialog any more.
 struct StartedStories : Component {
   static constexpr bool HasDefaultLook = false;
   std::map<std::pair<int, int>, std::unordered_set<int>> TasksByPlayer;  // key: the ids of the account and the tribe
