@@ -282,7 +282,7 @@ void HomeManager::OnCreateNewBuildingData(BuildingInst& inst) {
 
 bool HomeManager::HasBuilding(int proto_id) const { return WorldManager::OldestBuilding(proto_id) != nullptr; }
 
-// Closes all panels and the sea map, and shows the player a building in the village.
+// Closes open panels and the sea map, and shows the player a building in the village.
 void HomeManager::GoToBuilding(int proto_id) {
   constexpr float GlideTime = 0.5f;
   Building* building = WorldManager::OldestBuilding(proto_id);

@@ -79,7 +79,7 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   OnChangeDevelop(is_developing);
 }
 
-// While the automatic improvement is on, tries to improve a warrior at regular intervals.
+// While the automatic improvement is on, tries to improve a warrior from time to time.
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
@@ -142,7 +142,7 @@ void DevelopManager::TryShowDevelopTips() {
   m_step_interval = static_cast<float>(DevelopSettings().DevelopIntervalTime);
 }
 
-// Opens a speech bubble in which one of the warriors says that nothing can be improved.
+// Opens a speech bubble in which one of the warriors names a possible reason why nothing can be improved.
 void DevelopManager::TryShowNoneDevelopTips() {
   if (!m_can_show_tips || !m_button || !m_tip_list.empty() || m_formation_proto_ids.empty()) return;
   if (m_bubble) m_bubble->Destroy();

@@ -46,7 +46,7 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   bool m_is_developing = false;
   bool m_can_show_tips = false;
-  float m_step_interval = 0;       // seconds to the next attempt to improve a warrior, unless the last one failed
+  float m_step_interval = 0;       // usual number of seconds between two attempts to improve a warrior
   float m_seconds_since_step = 0;  // seconds of waiting since the last attempt to improve a warrior
   PendingRequest m_request;        // the request to the server about the last improvement
   int m_awaited_inst_id = 0;       // the warrior whose new star or evolution the server has yet to confirm; or 0

@@ -18,7 +18,7 @@ namespace {
 
 // --- finding a step ---
 
-// Finds the highest grade that the warrior can reach with the tribe's souls.
+// Looks for a higher grade that the warrior can reach with the tribe's souls.
 std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warrior) {
   if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(PayWith::Goods)) return std::nullopt;
   const std::map<int, ProductStacks> souls_by_grade =
@@ -167,8 +167,7 @@ std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>&
   return step;
 }
 
-// Improves the warrior and informs the server. New stars and evolutions are only requested, because the server decides
-// about them.
+// Improves the warrior and informs the server. New stars and evolutions are only requested from the server.
 PendingRequest DevelopStep::Take(DevelopTips& tips) const {
   switch (What) {
     case Kind::Star:

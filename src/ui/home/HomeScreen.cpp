@@ -122,7 +122,7 @@ int FirstTaskOfType(TaskType type, std::optional<TaskEventType> event = {}) {
   return 0;
 }
 
-// The battle belongs to an activity, such as the boss hunt. Returns the row ID of this activity's task on the sea map.
+// Returns the row ID of the task for the battle's activity, or of the first activity's task if the activity is unknown.
 int TaskOfActivity(const BattleInfo& battle) {
   for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false)) {
     if (battle.CurPlayerInst && task->BindID == battle.CurPlayerInst->ProtoID) return task->ID;
@@ -158,7 +158,6 @@ int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeI
 
 }  // namespace
 
-// Returns the place at which the sea map opens after a battle, or nullopt if the player goes back to the village.
 std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe) {
   if (battle.IsReplay) return std::nullopt;
   const auto if_from_map = [&battle](MapType type, int target_id) {
@@ -220,7 +219,7 @@ void HomeScreen::OnBackKey() {
   UIManager::ShowUIMyHero();
 }
 
-// Returns a place for warnings where they do not cover other messages or the board with chat and mail.
+// Returns a place for warnings where they usually do not cover other messages or the board with chat and mail.
 Vec3 HomeScreen::PlaceOfWarnings() const {
   constexpr Vec3 AboveNewGrade{0, 120, 0}, AboveMarquee{70, 44, 0};
   constexpr float BesideSocialBoard = 756;  // distance from the left edge of the screen to the middle of a warning
@@ -234,8 +233,8 @@ Vec3 HomeScreen::PlaceOfWarnings() const {
   return place;
 }
 
-// Closes all panels and opens the sea map. MapType::None opens it at the place that was chosen earlier, or else at the
-// next level to win.
+// Closes open panels, and shows the sea map. MapType::None opens it at the place that was chosen earlier, or else at
+// the next level to win.
 void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;

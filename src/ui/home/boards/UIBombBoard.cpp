@@ -97,7 +97,7 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
-// Shows on each button what it costs to break its eggs: money, diamonds or a bomb from the tribe's stock.
+// Shows on the buttons what it costs to break eggs: money, diamonds or a bomb from the tribe's stock.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   // EggBreak::Order::HammerID is the product ID of the bomb that breaks the eggs.
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {

@@ -13,7 +13,7 @@ class UIPriceItem;
 // Some bombs are free.
 class UIBombBoard : public UIGameBehavier {
  public:
-  // The panel accepts taps at once, even when it opens again by itself after the player has broken an egg.
+  // The panel counts as opened by the player, even when it opens again by itself after he has broken an egg.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 

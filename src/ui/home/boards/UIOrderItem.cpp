@@ -108,7 +108,7 @@ void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   CloseRejectDialog();  // the dialog asks about the order that was shown here before
 }
 
-// Shows the sender's name and a phrase in which he asks for goods. An order never changes its phrase.
+// Shows the sender's name and a phrase about the goods that he wants. An order never changes its phrase.
 void UIOrderItem::ShowSender() {
   constexpr int PhraseCount = 6;
   const std::string sender = EscapeMarkup(MyInst->OrderFromName);

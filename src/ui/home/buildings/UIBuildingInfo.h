@@ -11,7 +11,7 @@ class UICommonAttribItem;
 class UIPriceItem;
 struct BuildingGradeGrowthData;
 
-// The panel that describes a building. With show_upgrade, it also shows what the next grade brings and costs.
+// The panel that describes a building. With show_upgrade, it shows what the next grade brings and costs.
 class UIBuildingInfo : public UIBuilding {
  public:
   static inline Event<UIBuildingInfo&> OnBuildingInfoOpened;

@@ -20,7 +20,7 @@ namespace {
 
 int TribeGradeOf(const BuildingInst& inst) { return inst.MyTribeInst() ? inst.MyTribeInst()->Grade : 0; }
 
-// Returns whether the building has a panel of its own that the player can open now.
+// Returns whether the menu should have a button that opens the building's own panel.
 bool HasPanel(const BuildingInst& inst) {
   const bool is_warehouse = inst.ProtoID == CommonManager::StoreProtoID;
   switch (inst.MyType()) {
@@ -88,7 +88,7 @@ void UIBuildingPopMenu::Create(Building& owner) {
   if (ButtonRoot) ButtonRoot->Reposition();
 }
 
-// Shows what an upgrade costs or, if the tribe's grade is too low for the upgrade, which grade the tribe needs.
+// Shows the first part of an upgrade's price. If the tribe's grade is too low, shows which grade it needs instead.
 void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   const BuildingGradeGrowthData* next = inst.IsSite() ? nullptr : inst.NextGradeGrowthData();
   const bool is_pedestal = inst.MyType() == BuildingType::Boss;  // pedestals cannot be upgraded

@@ -6,7 +6,7 @@ class UIButtonBase;
 class UIPriceItem;
 class UIPromotionBtn;
 
-// The menu that a tap on a building opens, with buttons such as "upgrade" and "move".
+// The menu that a tap on most buildings opens, with buttons such as "upgrade" and "move".
 class UIBuildingPopMenu : public UIBuilding {
  public:
   static inline Event<UIBuildingPopMenu&> OnBuildingPopOpened;

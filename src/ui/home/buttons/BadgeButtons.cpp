@@ -20,7 +20,7 @@ void UIBtnForamtion::OnClickIcon() {
   }
 }
 
-// On devices without a shop, the button for missions that require a purchase is hidden, unless a reward can be claimed.
+// On devices without a shop, the button for the first purchase is hidden, unless its reward can be claimed.
 bool UIBtnMission::IsOffered() const {
   if (MyType != MissionType::Payment || Kits::Current().Shop->IsAvailable()) return true;
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -19,8 +19,7 @@
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
-// The titles above buildings: buttons with a name and a badge. Some classes are also used for buttons in menus. Only
-// XML files refer to these classes.
+// Buttons, most of them titles above buildings. Only XML files refer to these classes.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};

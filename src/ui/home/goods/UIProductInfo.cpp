@@ -66,7 +66,7 @@ bool DropsSomewhere(int product_id) {
   return DataBank().TasksByItem()->Find(product_id) != nullptr;
 }
 
-// Closes all panels. `target` is a thing in the village, or null. If it is not null, also shows the village and lets
+// Closes open panels. `target` is a thing in the village, or null. If it is not null, also shows the village and lets
 // the guide hand point at the target.
 void LeaveAllPanelsFor(SceneObject* target) {
   if (target) {

@@ -12,7 +12,7 @@ class UIPriceItem;
 // instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  // The player expects this panel, so its buttons accept taps as soon as they appear.
+  // The player expects this panel, so it counts as opened by him.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   // Raised when CloseUI closes the panel, usually because the player has tapped a button.

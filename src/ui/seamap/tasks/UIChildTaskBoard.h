@@ -13,7 +13,7 @@ class UITaskItem;
 // The panel of a chapter: its levels at one difficulty, connected by a dotted path.
 class UIChildTaskBoard : public MapPanel {
  public:
-  // The panel always counts as opened by the player, so it reacts to taps at once.
+  // The panel always counts as opened by the player.
   static constexpr bool IsAskedFor = true;
 
   // Also raised, with `opened` set, each time that the panel shows another difficulty or chapter.

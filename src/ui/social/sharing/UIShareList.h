@@ -39,8 +39,8 @@ class UIShareItem : public Component {
 // Lists the open calls for help of the kind MyType. If MyType is None, lists the achievements of other players instead.
 class UIShareList : public UIGameBehavier {
  public:
-  // Panels that open by themselves ignore taps at first. This one reacts at once, because the player has opened the
-  // board that contains it.
+  // Panels that open by themselves ignore taps at first. This one does not, because the player has opened the board
+  // that contains it.
   static constexpr bool IsAskedFor = true;
 
  private:
