@@ -47,7 +47,7 @@ Command WithSeconds(std::function<void(float)> action) {
 // "hang-up", each of which applies to only one kind of request.
 void SwitchTo(InjectedFaults::Kind kind, Node& node) {
   node.Faults.What = kind;
-  node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
+  node.Faults.Refused = node.Faults.AnsweredWithZeros = node.Faults.HungUpOn = {};
 }
 
 // Creates a command that takes the name of a request and stores the request's id in a field of node.Faults.
@@ -79,7 +79,7 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
 
   // These commands take the name of the request that they affect.
   table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
-  table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
+  table[server + " deny"] = ForOneRequest(node, &InjectedFaults::AnsweredWithZeros);
   table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);
   table[server + " lose"] = ForOneRequest(node, &InjectedFaults::Lost);
 

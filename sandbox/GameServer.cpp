@@ -107,7 +107,7 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
 // Returns the tribes of players who have entered the village or the sea map, and are not in a battle.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
-  for (const auto& [client, home_since] : m_home_since) {
+  for (const auto& [client, home_since] : m_last_seen_at_home) {
     TribeInst* tribe = TribeOf(client);
     if (tribe && !HasOpenBattle(*tribe, home_since)) tribes.push_back(tribe);
   }
@@ -125,7 +125,7 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
-  m_home_since.erase(client);
+  m_last_seen_at_home.erase(client);
   if (!tribe) return;
   const bool has_other_connection = std::ranges::count(m_accounts | std::views::values, tribe->AccountID) > 0;
   tribe->IsOnline = has_other_connection;
@@ -205,7 +205,7 @@ void GameServer::SendAnnouncement(Call& call) {
   call.Reply.Write(AnnouncementCount, AnnouncementID, NormalType, "海上消息", "关注别的部落，每天都能互赠体力。",
                    Clock::LocalNow().Format("yyyy-MM-dd"));
   // Saves when the player was last seen in the village or on the sea map: clients send this request only there.
-  const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
+  const bool is_first_time = m_last_seen_at_home.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
   if (!is_first_time) return;
   constexpr int FromServer = 0, ToEverybody = 0;
   // The text means: "Welcome to the Island Tribe. We wish all chiefs a fair wind!"

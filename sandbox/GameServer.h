@@ -50,6 +50,6 @@ class GameServer {
   std::map<int, int> m_accounts;       // id of the account that has logged in, by the id of the client
   std::map<int, TribeInst*> m_tribes;  // tribe of each player, by the id of the account
   // For each client, by its id: when its player was last seen in the village or on the sea map.
-  std::map<int, double> m_home_since;
+  std::map<int, double> m_last_seen_at_home;
   std::optional<double> m_attack_start_oa;  // when the simulated attack has begun; empty if there is none
 };

@@ -132,7 +132,7 @@ void Node::HandleOrRefuse(Call& call) {
   const auto handler = m_handlers.find(request.GetPacketID());
   const bool is_refused = IsRefusedByFault(request);
   if (handler == m_handlers.end() || is_refused) return call.Refuse();
-  if (IsFor(Faults.Denied, request)) {
+  if (IsFor(Faults.AnsweredWithZeros, request)) {
     call.Reply.Write(0, 0, 0, 0);  // the client reads the zeros as "false", the number 0 or an empty list
     return;
   }

@@ -21,12 +21,12 @@ using QoNetwork::QoNwkPacket;
 // on.
 struct InjectedFaults {
   enum class Kind { None, Silent, Refusing, CutOff, Nonsense, Moody } What = Kind::None;
-  std::minstd_rand Random;  // for Kind::Moody, which refuses about every eighth request
-  float Delay = 0;          // seconds before each reply
-  NetProtocol Refused;      // requests with this id get an error code
-  NetProtocol Denied;       // requests with this id get zeros as their reply, which clients usually read as "no"
-  NetProtocol HungUpOn;     // clients that send this request lose the connection
-  NetProtocol Lost;         // the next request with this id is handled, but its reply is not sent
+  std::minstd_rand Random;        // for Kind::Moody, which refuses about every eighth request
+  float Delay = 0;                // seconds before each reply
+  NetProtocol Refused;            // requests with this id get an error code
+  NetProtocol AnsweredWithZeros;  // requests with this id get zeros as their reply, which clients usually read as "no"
+  NetProtocol HungUpOn;           // clients that send this request lose the connection
+  NetProtocol Lost;               // the next request with this id is handled, but its reply is not sent
 };
 
 // A queue of jobs for the servers. Any thread can add jobs; one thread runs them, so the servers need no locks.

@@ -55,9 +55,9 @@ WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   if (!is_free) {
     m_state = State::InUse;
   } else if (m_state != State::Usable) {
-    RenameFile(m_state);
+    MoveFileAside(m_state);
   }
-  m_other_files = FindFilesOfNewerVersions();
+  m_other_files = FindOtherSavedWorlds();
 }
 
 WorldFile::~WorldFile() {
@@ -119,7 +119,7 @@ WorldFile::State WorldFile::Read() {
   return m_world ? State::Usable : State::Damaged;
 }
 
-void WorldFile::RenameFile(State reason) {
+void WorldFile::MoveFileAside(State reason) {
   m_new_name = MoveAside(m_path, reason == State::Newer ? "newer" : "damaged");
   m_state = m_new_name.empty() ? State::Stuck : reason;
   m_written = 0;
@@ -127,7 +127,7 @@ void WorldFile::RenameFile(State reason) {
 
 // Returns the paths of saved worlds that an older version of the game has put aside as too new, if this version can
 // read them.
-std::string WorldFile::FindFilesOfNewerVersions() const {
+std::string WorldFile::FindOtherSavedWorlds() const {
   std::string paths;
   for (int number = 1;; ++number) {
     const std::string path = m_path + ".newer" + std::to_string(number);
@@ -145,7 +145,7 @@ bool WorldFile::Load() {
   std::optional<QoBuffer> world = std::exchange(m_world, std::nullopt);
   if (!world) return false;
   if (ReadWorld(*world)) return true;
-  if (m_state == State::Usable) RenameFile(State::Damaged);
+  if (m_state == State::Usable) MoveFileAside(State::Damaged);
   return false;
 }
 
@@ -188,7 +188,7 @@ void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(/*seconds=*/0);
   if (is_still_writing) return;
   // If some values of the old file could not be read, keeps that file under another name.
-  if (CanSave() && PersistentState::HasLostValue()) RenameFile(State::Incomplete);
+  if (CanSave() && PersistentState::HasLostValue()) MoveFileAside(State::Incomplete);
   if (!CanSave()) return;  // false now if the old file could not be renamed
   QoBuffer world;
   WriteWorld(world);

@@ -45,11 +45,11 @@ class WorldFile {
   bool IsLastSave() const;
   void MarkLastSave(bool is_last);
   State Read();
-  void RenameFile(State reason);
-  std::string FindFilesOfNewerVersions() const;
+  void MoveFileAside(State reason);
+  std::string FindOtherSavedWorlds() const;
 
   std::string m_path;
-  std::string m_new_name;  // new path of the old file if RenameFile has renamed it, otherwise empty
+  std::string m_new_name;  // new path of the old file if MoveFileAside has renamed it, otherwise empty
   // Paths of other saved worlds to which the player can return, one per line.
   std::string m_other_files;
   State m_state = State::NoFile;

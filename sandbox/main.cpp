@@ -144,7 +144,7 @@ int main(int count, char** arguments) {
     UpdateWorld(game);
     if (std::chrono::steady_clock::now() < next_save) continue;
     file.Save();
-    WarnAboutFailingFile(game, file.IsFailing());
+    WarnIfSavingFails(game, file.IsFailing());
     next_save = std::chrono::steady_clock::now() + TimeBetweenSaves;
   }
   input.join();

@@ -77,7 +77,7 @@ void ListFriendsActivities(TribeRequest& request) {
 // Gives the player his reward for a finished activity, which depends on his rank.
 void TakeActivityReward(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
-  const PlayerInst* player = activity ? FindUnpaidPlayer(*activity, request.Tribe) : nullptr;
+  const PlayerInst* player = activity ? FindPlayerWithoutReward(*activity, request.Tribe) : nullptr;
   const bool has_reward = player != nullptr;
   if (!request.ReplySuccess(has_reward)) return;
   const ProductStacks rewards =
@@ -315,7 +315,7 @@ void EndFinishedHunts(GameServer& server) {
   for (ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
     if (!IsHuntOver(*hunt)) continue;
     for (TribeInst* tribe : server.Tribes()) {
-      if (const PlayerInst* player = FindUnpaidPlayer(*hunt, *tribe))
+      if (const PlayerInst* player = FindPlayerWithoutReward(*hunt, *tribe))
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     EndActivity(server, *hunt);

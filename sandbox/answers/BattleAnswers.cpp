@@ -101,7 +101,7 @@ void PushEffectsOfVictory(TribeRequest& request, const TaskData& level) {
   if (ActivityInst* hunt = BeginHuntAfterLevel(request.Tribe, level))
     request.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
   const TaskInst* battle = request.Tribe.FindTaskInstByProtoID(level.ID);
-  if (battle && level.MyEventType() == TaskEventType::Explorer) PushThrone(request.Server, *battle);
+  if (battle && level.MyEventType() == TaskEventType::Explorer) PushHolderOfThrone(request.Server, *battle);
 }
 
 void PushCallForHelp(TribeRequest& request, ShareInst& call, bool is_won) {

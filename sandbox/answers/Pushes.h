@@ -37,7 +37,7 @@ void PushHelp(GameServer& server, ShareInst& call);
 
 // Call this after a victory in a level of an explorers' island. If the winner has got the island's throne, tells the
 // other players.
-void PushThrone(GameServer& server, const TaskInst& battle);
+void PushHolderOfThrone(GameServer& server, const TaskInst& battle);
 
 // The main loop calls these functions. They make the changes that are due, and send them to the players who are online.
 void EndFinishedHunts(GameServer& server);
@@ -47,4 +47,4 @@ void PushNewEliteLevels(GameServer& server);
 void LetNeighboursHelp(GameServer& server);  // answers calls for help
 
 // Shows a warning every 30 seconds while the world cannot be saved, but not during battles.
-void WarnAboutFailingFile(GameServer& server, bool is_failing);
+void WarnIfSavingFails(GameServer& server, bool is_failing);

@@ -251,7 +251,7 @@ void PushHelp(GameServer& server, ShareInst& call) {
   for (TaskInst* level : island->GetChilds(island->ProtoID, TaskEventType::Explorer))
     server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, level));
   server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, island));
-  PushThrone(server, *won_level);  // does nothing if other levels of the island are still to be won
+  PushHolderOfThrone(server, *won_level);  // does nothing if other levels of the island are still to be won
 }
 
 namespace {
@@ -269,7 +269,7 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 }  // namespace
 
 // If all levels of an explorers' island are won now, tells the other tribes who has its throne.
-void PushThrone(GameServer& server, const TaskInst& battle) {
+void PushHolderOfThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island_record = battle.FindParentInst(TaskType::Island);  // the winner's record of the island
   const bool is_won = island_record && island_record->MyState() == TaskState::Achieved;
   if (!is_won) return;
@@ -333,7 +333,7 @@ void BeginNewDay(GameServer& server) {
 }
 
 // While the world cannot be saved, shows a warning every 30 seconds to the players who are not in a battle.
-void WarnAboutFailingFile(GameServer& server, bool is_failing) {
+void WarnIfSavingFails(GameServer& server, bool is_failing) {
   constexpr double SecondsBetweenWarnings = 30;
   static double next_warning = 0;
   const std::vector<TribeInst*> tribes = server.TribesAtHome();

@@ -173,7 +173,7 @@ void LeaveHunts(const TribeInst& tribe) {
   }
 }
 
-const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe) {
+const PlayerInst* FindPlayerWithoutReward(const ActivityInst& activity, const TribeInst& tribe) {
   if (activity.State < ActivityState::Achieved) return nullptr;
   // After a victory over the world boss, FinishDataList begins with the tribe that made the last hit. All other items
   // are tribes that have taken their rewards.
@@ -189,7 +189,7 @@ bool IsHuntOver(const ActivityInst& hunt) {
   if (hunt.RemainTime() <= 0) return true;
   const auto waits_for_reward = [&hunt](const PlayerInst* player) {
     const TribeInst& tribe = *player->MyTribeInst();
-    return !IsComputerTribe(tribe) && FindUnpaidPlayer(hunt, tribe);
+    return !IsComputerTribe(tribe) && FindPlayerWithoutReward(hunt, tribe);
   };
   return hunt.State == ActivityState::Achieved && std::ranges::none_of(hunt.PlayerInstList(), waits_for_reward);
 }

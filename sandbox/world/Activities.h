@@ -26,4 +26,4 @@ bool IsHuntOver(const ActivityInst& hunt);
 
 // Returns the tribe's participation in an activity if the activity is finished and the tribe has not taken its reward
 // yet, otherwise null.
-const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe);
+const PlayerInst* FindPlayerWithoutReward(const ActivityInst& activity, const TribeInst& tribe);
