@@ -164,7 +164,7 @@ void AskForHelp(TribeRequest& request) {
 }
 
 void ListWorldShares(TribeRequest& request) {
-  RenewCallsOfNeighbours();
+  LetNeighboursCallForHelp();
   ImproveNeighboursDaily();
   request.Reply(CallsVisibleTo(request.Tribe, ShareType(request.Read<int>())));
 }

@@ -116,7 +116,7 @@ TribeInst& GenerateTribe(const std::string& name, int grade, std::size_t warrior
 }
 
 // Creates 35 tribes that fill the rankings, the strongest first. Their names are combinations of two words.
-void FoundStrangers() {
+void CreateStrangers() {
   int remaining = 35;
   for (const std::string place : {"部落", "湾", "寨", "岛", "营地"}) {
     for (const char* sign : {"飞鱼", "黑曜石", "月牙", "巨浪", "红鹦鹉", "鲸歌", "晨星"}) {
@@ -227,7 +227,7 @@ TribeInst* FoundTribe(int account, const std::string& name) {
 }
 
 // Creates the tribes that the computer plays: the neighbours, the strongest first, and then the strangers.
-void FoundNeighbours() {
+void CreateComputerTribes() {
   const std::pair<const char*, int> names_and_grades[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
   for (const auto& [name, grade] : names_and_grades) {
@@ -235,8 +235,8 @@ void FoundNeighbours() {
     neighbours->push_back(&neighbour);
     UpgradeAllBuildings(neighbour);
   }
-  FoundStrangers();
-  RenewCallsOfNeighbours();
+  CreateStrangers();
+  LetNeighboursCallForHelp();
   if (TaskInst* island = WinFirstOf(*Neighbours()[0], TaskType::Island, TaskEventType::Explorer))
     ThroneInfo::AddTaskInstToThrone(*island, /*be_throne=*/true);
 }
@@ -245,7 +245,7 @@ const std::vector<TribeInst*>& Neighbours() { return *neighbours; }
 
 bool IsComputerTribe(const TribeInst& tribe) { return tribe.AccountID >= FirstComputerAccount; }
 
-void RenewCallsOfNeighbours() {
+void LetNeighboursCallForHelp() {
   if (MayAsk(*Neighbours()[0])) AskForFighters(*Neighbours()[0]);
   if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }

@@ -15,11 +15,11 @@ struct TribeRankType;
 TribeInst* FoundTribe(int account, const std::string& name);
 
 // Creates the tribes that the computer plays. Five of them, called neighbours, attack and help players.
-void FoundNeighbours();
+void CreateComputerTribes();
 const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // whether the computer plays the tribe
 // Lets two computer tribes call for help, so that players have calls to answer.
-void RenewCallsOfNeighbours();
+void LetNeighboursCallForHelp();
 // Returns a call for help from the tribe `asker` that no player has answered in time, or null. A computer tribe can
 // then answer the call.
 ShareInst* FindCallToAnswer(const TribeInst& asker);

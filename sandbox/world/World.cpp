@@ -105,7 +105,7 @@ bool BeginWorld(const std::function<bool()>& load_saved_world) {
   const bool is_loaded = load_saved_world && load_saved_world();
   if (!is_loaded) {
     AllKinds::ReserveIDs();  // in case an invalid file has changed the ranges of ids
-    FoundNeighbours();
+    CreateComputerTribes();
   }
   // New worlds need this, and so do some worlds that older versions have saved.
   GiveNeighboursDefenders();

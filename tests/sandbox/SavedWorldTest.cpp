@@ -360,7 +360,7 @@ TEST_F(SavedWorld, RenamesFilesThatItCannotRead) {
       WorldFile file(path);
       ClearWorld();
       EXPECT_FALSE(file.Load());
-      FoundNeighbours();  // begins a new world
+      CreateComputerTribes();  // begins a new world
       EXPECT_NE(file.InfoForPlayer().find(folder.Path(name)), std::string::npos) << file.InfoForPlayer();
       file.SaveAndWait();
     }

@@ -46,7 +46,7 @@ std::vector<QoNwkPacket> GuessRequests(const TribeInst& tribe) {
   constexpr double SecondsToNextCall = 5 * 3600;
   if (ShareInfo::GetWorldShares(ShareType::PortCarrier).empty())
     CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(SecondsToNextCall));
-  RenewCallsOfNeighbours();  // lets the neighbours call for help if they may
+  LetNeighboursCallForHelp();  // lets the neighbours call for help if they may
   constexpr int Flatbread = 3001, DragonGuard = 100401;
   std::vector<int> ids{1,
                        CommonManager::MoneyProductID,
@@ -341,7 +341,7 @@ Answers CreateGoodAnswers() {
   TribeInst& tribe = *FoundTribe(/*account=*/1, "grown");  // creates the tribe
   tribe.TotalDatas = true;  // so that the next line writes all data of the tribe, not only buildings and avatars
   Answers replies{.Tribe = BytesOf(Message(/*id=*/{}, &tribe))};
-  RenewCallsOfNeighbours();
+  LetNeighboursCallForHelp();
   // These replies are written by hand.
   for (const auto add_replies : {AddLoginReplies, AddHomeReplies, AddSeaMapReplies, AddSocialReplies})
     add_replies({replies.Frames}, tribe);
