@@ -101,7 +101,7 @@ void CommonNetwork::Created() {
   // When an attack on the player's village has ended, requests his tribe. OnGetTribeInstData then closes the note about
   // the attack.
   Listen(BattleMessages::OnAttackEnded, [this] {
-    if (m_attack_note) AskWhetherAttackIsOver();
+    if (m_attack_note) RequestTribeAfterAttack();
   });
 
   Listen(Engine::OnPause, &CommonNetwork::OnPause);
@@ -140,7 +140,7 @@ void CommonNetwork::ListenToGameServer() {
   Listen(Requests::GameLink.OnDisconnected, &CommonNetwork::OnDisconnectGameServer);
   Listen(Requests::OnGameServerMissing, [this] { SetIsReconnectingGame(true); });
   Listen(TribeMessages::OnValidateLoginToken, [this] {
-    m_is_token_pending = false;
+    m_is_login_token_pending = false;
     m_reconnect_count = 0;
     CloseConnecting(*this);
   });
@@ -255,7 +255,7 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   // The name may exist because an earlier registration has succeeded, although its reply was lost.
   const bool name_exists = msg == NetProtocol::EVENT_MLS_CREATE_ACCOUNT && code == DBRetType::UserNameExists;
   const bool is_registered_already = name_exists && m_unconfirmed_account == CachedAccount();
-  const bool is_entering = m_answer_timeout.IsPending() || m_is_token_pending;
+  const bool is_entering = m_answer_timeout.IsPending() || m_is_login_token_pending;
   if (is_registered_already) {
     LoginAccount();
   } else if (IsLogin(msg)) {
@@ -278,7 +278,8 @@ void CommonNetwork::ShowWhyLoginFailed(DBRetType code) {
 // which OnNetworkError needs.
 void CommonNetwork::OnAnswerLost(NetProtocol msg) {
   if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
-  if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_token_pending && Requests::GameLink.IsConnected()) {
+  if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_login_token_pending &&
+      Requests::GameLink.IsConnected()) {
     ReconnectGameServer();
   }
 }
@@ -293,7 +294,7 @@ void CommonNetwork::OnGameServerConnected() {
   const bool is_reconnect = m_is_reconnecting;
   m_is_reconnecting = false;
   m_next_attempt.Cancel();
-  m_is_token_pending = true;
+  m_is_login_token_pending = true;
   m_is_in_game = true;  // from now on, a lost connection is restored
   // The timeout is for players who wait at the login. After a reconnect, the player is usually in the game already.
   if (!is_reconnect) StartAnswerTimeout();
@@ -339,9 +340,9 @@ void CommonNetwork::OnGameServerConnectFailed() {
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
-  if (m_is_token_pending) {
+  if (m_is_login_token_pending) {
     // A connection that ends before the server has accepted the login token counts as a failed attempt.
-    m_is_token_pending = false;
+    m_is_login_token_pending = false;
     ++m_reconnect_count;
     if (m_reconnect_count > MaxReconnects) return GiveUp();
   }
@@ -384,7 +385,7 @@ void CommonNetwork::ReturnToLogin(const std::string& reason) {
   NetworkDispatcher::DisconnectGameServer();
   m_next_attempt.Cancel();
   m_answer_timeout.Cancel();
-  m_is_token_pending = false;
+  m_is_login_token_pending = false;
   m_reconnect_count = m_losses_at_login = 0;
 
   MyCurrentSearchTribeDataList.clear();
@@ -440,12 +441,12 @@ void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_
   // A player who has already entered the game can play on, and sees only a note.
   if (AccountInfo::MyTribe()) tip_template = Requests::IsInBattle() ? "UIUnderAttackNoteBattle" : "UIUnderAttackNote";
   m_attack_note = UIManager::Replace<UIUnderAttackTips>({.Template = tip_template}, att_name, att_sex, start_timeoa);
-  if (m_attack_note) Listen(m_attack_note->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);
+  if (m_attack_note) Listen(m_attack_note->OnTimeIsOver, &CommonNetwork::RequestTribeAfterAttack);
 }
 
 // Requests the player's tribe. While his village is under attack, the server does not send the tribe, but describes the
 // attack again.
-void CommonNetwork::AskWhetherAttackIsOver() {
+void CommonNetwork::RequestTribeAfterAttack() {
   if (!AccountInfo::MyTribe() && !m_answer_timeout.IsPending()) StartAnswerTimeout();
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
@@ -453,7 +454,7 @@ void CommonNetwork::AskWhetherAttackIsOver() {
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();
-  // The answer to AskWhetherAttackIsOver contains the tribe only if the attack is over.
+  // The answer to RequestTribeAfterAttack contains the tribe only if the attack is over.
   if (m_attack_note) std::exchange(m_attack_note, {})->Object().Destroy();
 }
 

@@ -122,7 +122,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void OnDisconnectGameServer();
   void ReconnectLater();
   void OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa);
-  void AskWhetherAttackIsOver();
+  void RequestTribeAfterAttack();
   void OnGetTribeInstData(TribeInst& tribe, bool total_datas);
   void OnForceToDisconnect();
   void StartAnswerTimeout();
@@ -139,7 +139,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   std::pair<std::string, std::string> m_unconfirmed_account;
   std::string m_name_unknown_to_server;  // the name that this device remembers, if the server does not know it
   bool m_is_reconnecting = false;
-  bool m_is_token_pending = false;
+  bool m_is_login_token_pending = false;
   int m_reconnect_count = 0;   // failed attempts in a row to restore the connection
   int m_losses_at_login = 0;   // connections that were lost before the player has entered the game
   TimedCall m_next_attempt;    // the next attempt to connect to the game server

@@ -16,12 +16,12 @@ COMPONENT(PassingTribes)
 // whose count is 0.
 void PassingTribes::Created() {
   // This event is raised for every tribe that the server sends, including search results.
-  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
+  Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_arrivals_besides_searches[tribe.ID]; });
   // The listener above has also counted the search results, so they are subtracted again.
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
-    for (const TribeInst* each : found) --m_other_arrivals[each->ID];
+    for (const TribeInst* each : found) --m_arrivals_besides_searches[each->ID];
   });
-  Listen(CommonNetwork::OnReturnToLogin, [this] { m_other_arrivals.clear(); });
+  Listen(CommonNetwork::OnReturnToLogin, [this] { m_arrivals_besides_searches.clear(); });
   Listen(Engine::OnSceneLoaded, &PassingTribes::RemoveFoundTribes);
 }
 
@@ -30,7 +30,7 @@ void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   CommonNetwork::Instance->MyCurrentSearchTribeDataList.clear();
   const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
   if (!is_home) return;  // in a battle, all tribes are kept, because one of them may be the enemy
-  for (const auto& [id, arrivals_besides_searches] : m_other_arrivals) {
+  for (const auto& [id, arrivals_besides_searches] : m_arrivals_besides_searches) {
     TribeInst* tribe = TribeInfo::GetInst(id);
     if (!tribe || arrivals_besides_searches != 0) continue;
     // Removes only the records that have arrived together with the tribe. Others, such as calls for help, are kept.
@@ -39,5 +39,5 @@ void PassingTribes::RemoveFoundTribes(const std::string& scene) {
     tribe->ClearRelateObjList<AvatarInst>(/*delete_db=*/false);
     TribeInfo::RemoveInst(*tribe, /*delete_db=*/false);
   }
-  std::erase_if(m_other_arrivals, [](const auto& each) { return each.second == 0; });
+  std::erase_if(m_arrivals_besides_searches, [](const auto& each) { return each.second == 0; });
 }

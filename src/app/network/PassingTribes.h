@@ -11,5 +11,5 @@ class PassingTribes : public Component {
   void RemoveFoundTribes(const std::string& scene);
 
   // The key is the id of a tribe. The value is how often the server has sent the tribe, except as a search result.
-  std::map<int, int> m_other_arrivals;
+  std::map<int, int> m_arrivals_besides_searches;
 };

@@ -74,7 +74,7 @@ void TribeCorrection::Reset() {
   m_backoff_end.Cancel();
   m_delay = m_backoff = 0;
   m_refused_in_frame.reset();
-  s_is_under_way = Requests::HasFailedHarvest = false;
+  s_is_correcting = Requests::HasFailedHarvest = false;
 }
 
 // Tells the player why his request has failed. Fetches the tribe again if the client's records may be wrong now.
@@ -95,9 +95,9 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
 
   // Missions may repeat a failed request each time the server has sent the tribe. Growing pauses slow this down.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
-  if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
-  // If s_is_under_way is true, the failed request may be the one that should fetch the tribe. Correct() repeats it.
-  if (may_records_be_wrong || s_is_under_way) Correct();
+  if (is_by_mission && !s_is_correcting) return CorrectWithBackoff();
+  // If s_is_correcting is true, the failed request may be the one that should fetch the tribe. Correct() repeats it.
+  if (may_records_be_wrong || s_is_correcting) Correct();
 }
 
 // On the next frame, shows why the request has failed, unless a screen has shown a warning of its own by then.
@@ -133,7 +133,7 @@ void TribeCorrection::CorrectIfUnconfirmed() {
 // Starts a correction: requests the whole tribe from the server after a delay. The delay doubles each time, up to a
 // minute, until the tribe has arrived.
 void TribeCorrection::Correct() {
-  s_is_under_way = true;
+  s_is_correcting = true;
   if (m_next_fetch.IsPending()) return;
   m_delay = std::clamp(m_delay * 2, ShortestDelay, LongestDelay);
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
@@ -169,7 +169,7 @@ void TribeCorrection::RetryFetch() { m_next_fetch = After(ShortestDelay, &TribeC
 // The server has sent the whole tribe again, and the client has updated its records. Closes the panels that may still
 // show wrong values.
 void TribeCorrection::OnFetched() {
-  s_is_under_way = Requests::HasFailedHarvest = false;
+  s_is_correcting = Requests::HasFailedHarvest = false;
   m_delay = 0;
   const std::optional<long> refused_in_frame = std::exchange(m_refused_in_frame, std::nullopt);
   if (!refused_in_frame) return;

@@ -15,7 +15,7 @@ class TribeInst;
 class TribeCorrection : public Component {
  public:
   // Whether the client is fetching the player's tribe again, because its own records may be wrong.
-  static bool IsUnderWay() { return s_is_under_way; }
+  static bool IsUnderWay() { return s_is_correcting; }
   // Raised when the client has fetched the tribe again after a failed action of the player. `frame` is the number of
   // the frame in which he acted.
   static inline Event<long /*frame*/> OnCorrected;
@@ -34,7 +34,7 @@ class TribeCorrection : public Component {
   void RetryFetch();
   void OnFetched();
 
-  static inline bool s_is_under_way = false;
+  static inline bool s_is_correcting = false;
   // Panels that were open in this frame may show wrong values, because a request of the player has failed.
   std::optional<long> m_refused_in_frame;
   // Seconds that Correct() waits before it requests the tribe. Grows with each attempt, until the tribe has arrived.

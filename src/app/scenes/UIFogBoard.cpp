@@ -60,8 +60,8 @@ void UIFogBoard::InitialBlocks(Vec2 size, Block block) {
   m_blocks.assign(static_cast<std::size_t>(m_block_x_count * m_block_y_count), block);
   m_opened_area = {};
   // The whole board is animated, until SetWindow chooses a part of it.
-  m_first_in_window = {};
-  m_last_in_window = {m_block_x_count - 1, m_block_y_count - 1};
+  m_first_animated = {};
+  m_last_animated = {m_block_x_count - 1, m_block_y_count - 1};
   LogLine(FormatText("InitialBlocks, block_x_count = {0}, block_y_count = {1}", m_block_x_count, m_block_y_count));
 }
 
@@ -141,8 +141,8 @@ void UIFogBoard::ClearOpened() {
 
 void UIFogBoard::SetWindow(const Rect& area) {
   constexpr float Rim = FogSize / 2;  // the soft edge of a picture reaches this far into the neighbouring block
-  m_first_in_window = ClampToBoard(GetBlockPosByPosition({area.x - Rim, area.y - Rim}));
-  m_last_in_window = ClampToBoard(GetBlockPosByPosition({area.x + area.width + Rim, area.y + area.height + Rim}));
+  m_first_animated = ClampToBoard(GetBlockPosByPosition({area.x - Rim, area.y - Rim}));
+  m_last_animated = ClampToBoard(GetBlockPosByPosition({area.x + area.width + Rim, area.y + area.height + Rim}));
 }
 
 // --- curtain ---
@@ -181,19 +181,19 @@ void UIFogBoard::StopAnimation() {
 // After `delay` seconds, begins to add or remove fog, a few random blocks in each frame.
 void UIFogBoard::Animate(FogChange change, float delay) {
   StopAnimation();
-  m_blocks_to_change = BlocksInWindow(change);
+  m_blocks_to_change = BlocksToAnimate(change);
   Shuffle(m_blocks_to_change);
   if (m_blocks_to_change.empty()) delay = 0;  // no block to animate, so the animation ends in the next frame
   m_animation = Every(delay, TickTime, [this, change] { AnimateStep(change); });
 }
 
 // Returns the blocks in which an animation has to add or remove fog.
-std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksInWindow(FogChange change) const {
+std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksToAnimate(FogChange change) const {
   std::vector<BlockPos> found;
   if (m_blocks.empty()) return found;
   const bool removes_fog = change == FogChange::Remove;
-  for (int x = m_first_in_window.x; x <= m_last_in_window.x; ++x) {
-    for (int y = m_first_in_window.y; y <= m_last_in_window.y; ++y) {
+  for (int x = m_first_animated.x; x <= m_last_animated.x; ++x) {
+    for (int y = m_first_animated.y; y <= m_last_animated.y; ++y) {
       const Block& block = m_blocks[IndexOf({x, y})];
       // IsOpened is false if the player has not unlocked this part of the sea map yet.
       if (block.IsOpened && block.IsClear != removes_fog) found.push_back({x, y});

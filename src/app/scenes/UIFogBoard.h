@@ -74,7 +74,7 @@ class UIFogBoard : public Drawable {
   void SetTapsBlocked(bool blocked);
   void StopAnimation();
   void Animate(FogChange change, float delay);
-  std::vector<BlockPos> BlocksInWindow(FogChange change) const;
+  std::vector<BlockPos> BlocksToAnimate(FogChange change) const;
   void AnimateStep(FogChange change);
   void EndAnimation(FogChange change);
   static std::string ChooseTip();
@@ -85,7 +85,7 @@ class UIFogBoard : public Drawable {
   std::vector<Block> m_blocks;
   Rect m_opened_area;  // see OpenedArea
   // The lower left and the upper right block of the area in which animations run.
-  BlockPos m_first_in_window, m_last_in_window;
+  BlockPos m_first_animated, m_last_animated;
   std::array<Picture, NoPicture> m_pictures;  // the pictures of fog from which PictureAround chooses
   std::vector<BlockPos> m_blocks_to_change;   // blocks that the animation still has to change, the next one last
   TimedCall m_animation, m_fade;
