@@ -23,7 +23,7 @@ bool IsFull(const std::vector<Avatar*>& found, int max_count) {
 }  // namespace
 
 void UnitSeat::Moved() const {
-  if (m_list) m_list->WidenTree(m_index);
+  if (m_list) m_list->StorePosition(m_index);
 }
 
 void UnitSeat::Leave() {
@@ -59,7 +59,7 @@ void UnitList::Add(Avatar& unit) {
   if (is_tree_too_small) return Rebuild();
   // This is also necessary if the unit was in the list already: it may have been dead until now, and the tree leaves
   // out dead units.
-  WidenTree(seat.m_index);
+  StorePosition(seat.m_index);
 }
 
 void UnitList::Remove(Avatar& unit) {
@@ -98,11 +98,11 @@ void UnitList::Sort(float goal_x) {
 void UnitList::Rebuild() {
   m_first_leaf = std::bit_ceil(m_units.size() / UnitsInLeaf + 1);
   m_nodes.assign(2 * m_first_leaf, {});
-  for (std::size_t i = 0; i < m_units.size(); ++i) WidenTree(i);
+  for (std::size_t i = 0; i < m_units.size(); ++i) StorePosition(i);
 }
 
 // Widens all nodes of the search tree that contain the unit, so that they cover its present position.
-void UnitList::WidenTree(std::size_t index) {
+void UnitList::StorePosition(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
   // Rounding makes the body slightly wider. Otherwise, searches could miss the unit because of rounding errors.

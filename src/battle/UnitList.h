@@ -88,7 +88,7 @@ class UnitList {
   struct NearestSearch;
 
   void Rebuild();
-  void WidenTree(std::size_t index);
+  void StorePosition(std::size_t index);
   std::size_t FirstUnitBelow(std::size_t node) const;
   template <class Condition, class Visit>
   void Search(const UnitFilter& filter, const Condition& may_match, const Visit& visit) const;

@@ -103,7 +103,7 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;  // the column of the previous attribute; at first, a placeholder
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
-    const Column* column = FindAfter(*previous, name);
+    const Column* column = FindFaster(*previous, name);
     if (!column) return;  // the row has no such field
     previous = column;
     const std::string_view text = Trim(value);
@@ -114,7 +114,7 @@ void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bi
 }
 
 // Works like Find, but first tries the column that came after `previous` in an earlier row. That is usually faster.
-const Column* RowType::FindAfter(const Column& previous, std::string_view name) const {
+const Column* RowType::FindFaster(const Column& previous, std::string_view name) const {
   const Column* expected = previous.Follower;
   if (expected && expected->Name == name) return expected;
   previous.Follower = Find(name);

@@ -17,7 +17,7 @@ struct Column {
   Kinds Kind = Int;
   std::size_t Offset = 0;  // position of the field in the row, in bytes
 
-  // The column that most recently followed this one in an XML file. RowType::FindAfter tries it first, to save a
+  // The column that most recently followed this one in an XML file. RowType::FindFaster tries it first, to save a
   // search.
   mutable const Column* Follower = nullptr;
 };
@@ -45,12 +45,12 @@ class RowType {
 
  private:
   std::size_t SlotOf(std::string_view name) const;
-  const Column* FindAfter(const Column& previous, std::string_view name) const;
+  const Column* FindFaster(const Column& previous, std::string_view name) const;
   void LogInvalidValue(const Column& column, std::string_view text, int line, bool generate_bin) const;
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  // FillFromXml passes this placeholder to FindAfter for the first attribute of a row, which has no previous column.
+  // FillFromXml passes this placeholder to FindFaster for the first attribute of a row, which has no previous column.
   Column m_before_first;
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };
