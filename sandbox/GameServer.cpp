@@ -219,7 +219,7 @@ void GameServer::AddTribeHandlers() {
   m_node.On(Id::EVENT_MGS_CREATE_TRIBE2, [this](Call& call) { CreateTribe(call); });
   m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [this](Call& call) {
     const auto [id, total_datas] = call.Request.Read<int, bool>();
-    BeginNewDay(*this);  // clients send this request right after midnight
+    BeginNewDayIfDue(*this);  // clients send this request right after midnight
     WriteTribe(call, id, total_datas);
   });
   // Replies with the player's tribe. While it is under attack, replies instead with the attacker's name and sex, and

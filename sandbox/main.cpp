@@ -82,7 +82,7 @@ void UpdateWorld(GameServer& game) {
   LetNeighboursAttackBoss(game);
   EndFinishedHunts(game);
   EndFinishedContests(game);
-  BeginNewDay(game);
+  BeginNewDayIfDue(game);
   PushNewEliteLevels(game);
   LetNeighboursHelp(game);
   FreeRecords();

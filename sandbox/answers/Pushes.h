@@ -42,7 +42,7 @@ void PushHolderOfThrone(GameServer& server, const TaskInst& battle);
 // The main loop calls these functions. They make the changes that are due, and send them to the players who are online.
 void EndFinishedHunts(GameServer& server);
 void EndFinishedContests(GameServer& server);
-void BeginNewDay(GameServer& server);
+void BeginNewDayIfDue(GameServer& server);
 void PushNewEliteLevels(GameServer& server);
 void LetNeighboursHelp(GameServer& server);  // answers calls for help
 

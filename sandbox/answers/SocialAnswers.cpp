@@ -316,7 +316,7 @@ void LoseIslandAndPush(GameServer& server, TribeInst& tribe) {
 }  // namespace
 
 // At midnight, tribes whose players are online may get gifts and new orders, and may lose an island or a throne.
-void BeginNewDay(GameServer& server) {
+void BeginNewDayIfDue(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     const bool is_new_day = BeginDay(*tribe);
     if (!is_new_day) continue;
