@@ -235,7 +235,7 @@ void BattleManager::OnWorldBossHeroDeath() {
   // IsLive is already false if the hero died in an earlier battle and has not been revived.
   const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
   if (is_death_known) {
-    ShowWorldBossSpawn();
+    OpenHeroReturnPanel();
   } else {
     constexpr float BetweenReports = 3;  // seconds
     ReportHeroDeath();
@@ -259,7 +259,7 @@ void BattleManager::OnHeroDeathConfirmed() {
   m_death_report.Cancel();
   // Marks the hero as dead again, because an older record from the server may have removed the mark.
   m_player_inst->DoPlayerAction(PlayerAction::Death, 0);
-  ShowWorldBossSpawn();
+  OpenHeroReturnPanel();
 }
 
 // Lets all enemies fight or stand still. While they stand still, their buildings produce no warriors. A boss that wakes

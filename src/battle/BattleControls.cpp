@@ -106,7 +106,7 @@ void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
 }
 
 void BattleManager::StopHero() {
-  if (!AttackingHero() || !AreHeroesOnField()) return;
+  if (!AttackingHero() || !DoHeroesWalkOnField()) return;
   AttackingHero()->ChangeMoveState(false, MoveDirection::Left);
   AttackingHero()->ChangeMoveState(false, MoveDirection::Right);
 }
@@ -160,8 +160,8 @@ void BattleManager::SetAutoBattleHero(bool on) {
   if (on == m_auto_battle_hero) return;
   m_auto_battle_hero = on;
   StopHero();
-  if (AreHeroesOnField() && AttackingHero()) AttackingHero()->SetAIFighter(on);
-  ChangeDrapSceneState(on || !AreHeroesOnField());  // true: a drag moves the camera; false: it steers the hero
+  if (DoHeroesWalkOnField() && AttackingHero()) AttackingHero()->SetAIFighter(on);
+  ChangeDrapSceneState(on || !DoHeroesWalkOnField());  // true: a drag moves the camera; false: it steers the hero
   OnChangeAutoBattle(true, on);
 }
 
@@ -193,6 +193,6 @@ void BattleManager::ApplySpeed(float speed) {
 
 // The player gives up: his hero leaves the field or, if heroes do not walk on the field, the battle ends.
 void BattleManager::OnClickQuit() {
-  if (!AreHeroesOnField()) return DoQuit();
+  if (!DoHeroesWalkOnField()) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);
 }

@@ -196,7 +196,7 @@ void BattleManager::Step(float seconds) {
   if (is_field_due && IsFighting()) TickField(since_last_tick);  // TickSecond may have ended the fight
 
   // If the first objective of a level is to survive for some time, the attackers win when this time is over.
-  if (IsNormalPlay() && HasSurvived()) WaitToGameOver(EndingSeconds, StarsEarned);
+  if (IsNormalPlay() && HasSurvived()) WaitToGameOver(EndingSeconds, CountStarsLater);
 }
 
 // Whether the first objective is to survive for a number of seconds, and this time is over.

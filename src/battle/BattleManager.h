@@ -56,8 +56,9 @@ class BattleManager : public SceneController, public TargetQueries {
   // - In other battles: 1, 2 or 3, depending on the time.
   static constexpr int NoStars = 0;       // the attackers have lost
   static constexpr int AllStars = 0b111;  // also for a victory in which neither objectives nor time count
-  static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
-  static constexpr float EndingSeconds = 1;                    // seconds of slow motion after the outcome is decided
+  static constexpr std::nullopt_t CountStarsLater =
+      std::nullopt;                          // tells WaitToGameOver to compute the stars at the end
+  static constexpr float EndingSeconds = 1;  // seconds of slow motion after the outcome is decided
 
   // How TryCreateWarriorByResources sends a warrior into the field. One warrior can stand for several units of the same
   // kind, which then come one after the other.
@@ -101,7 +102,7 @@ class BattleManager : public SceneController, public TargetQueries {
   Ref<Sprite> UISpriteCollection;  // the sign beside the number of souls, to which souls fly
 
   // Whether heroes walk on the field. Otherwise they cast skills from behind the lines, outside the screen.
-  bool AreHeroesOnField() const { return ShowHero; }
+  bool DoHeroesWalkOnField() const { return ShowHero; }
 
   BattlePlayMode MyPlayMode;
   int TaskID = 0;  // ID of the task for which this battle is fought (see TaskData); 0 if there is none, and in replays
@@ -234,7 +235,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // When the player's last hero has died: asks whether he pays for the hero's return. If he declines, he loses the
   // battle. Returns false if the hero cannot return.
   virtual bool OfferRespawn() { return false; }
-  virtual void ShowWorldBossSpawn() {}  // opens the panel on which the player waits for the return of his hero
+  virtual void OpenHeroReturnPanel() {}  // opens the panel on which the player waits for the return of his hero
   virtual void CreateBattleMissions() {}
   virtual void StepBattleMissions() {}
 
@@ -425,7 +426,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // The records that BattleRecord() has created, for reuse with the same table row and grade.
   RecordsByRowAndGrade m_battle_records;
   UnitList m_temporary_units;  // units that some skills summon (IsTempLife); they are not in TotalAvatarList
-  std::vector<PooledRef<Avatar>> m_layout_units;  // units that the level has placed on the field before the fight
+  std::vector<PooledRef<Avatar>> m_level_units;  // units that the level has placed on the field before the fight
   std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
   std::vector<RecordPtr<AvatarInst>> m_next_warriors;  // order in which automatic play sends out the warriors

@@ -75,7 +75,7 @@ void BattleManager::CountKill(const Avatar& enemy) {
   const bool counts = m_finish_rule.Rule == StarRule::KillTarget && enemy.ProtoID == m_finish_rule.TargetID;
   if (!counts) return;
   ++m_finish_rule.Count;
-  if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
+  if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, CountStarsLater);
 }
 
 // Usually, the team's next hero replaces the dead one. If the player has no other hero, he usually loses, unless he
@@ -85,12 +85,12 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
   m_inherited_food[team] = hero.CurFood();          // the next hero takes over the food
   ClearSkillButtonList(team);
-  if (AreHeroesOnField()) {
+  if (DoHeroesWalkOnField()) {
     StopListeningTo(hero);
     HeroAvatarList[team] = nullptr;
   }
   if (team == AttackingTeam && IsWorldBoss()) return OnWorldBossHeroDeath();
-  if (!AreHeroesOnField()) return;  // the battle goes on without the hero
+  if (!DoHeroesWalkOnField()) return;  // the battle goes on without the hero
 
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
   // StepWaitingHeroes brings the next hero in when these seconds are over.
@@ -118,7 +118,7 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   // If the goal is to destroy the enemy's home, but he has none, the attackers win when his last boss dies.
   const bool is_home_the_goal = m_finish_rule.Rule == StarRule::DestoryHome;
   const bool is_enemy_beaten = was_last && !IsWorldBoss() && is_home_the_goal && !HasEnemyHome();
-  if (is_enemy_beaten) WaitToGameOver(EndingSeconds, StarsEarned);
+  if (is_enemy_beaten) WaitToGameOver(EndingSeconds, CountStarsLater);
 }
 
 // Called when a building is destroyed. The battle ends if it was the home of a team.
@@ -144,7 +144,7 @@ void BattleManager::EndAtDestroyedHome(Building& home) {
   m_followed_unit = nullptr;
   world.SetBindingCamera(home, /*move_time=*/1);
   if (has_attacker_won) {
-    WaitToGameOver(EndingSeconds, StarsEarned);  // GameOver then computes how many stars the attackers get
+    WaitToGameOver(EndingSeconds, CountStarsLater);  // GameOver then computes how many stars the attackers get
   } else {
     WaitToGameOver(EndingSeconds, NoStars);  // 0 stars mean that the attackers have lost
   }

@@ -67,13 +67,13 @@ void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst
   std::ranges::stable_sort(m_log, std::ranges::less(), [](const ActionInst* each) { return each->ActionTime; });
   std::ranges::reverse(m_log);  // so that the next action can be taken from the end
   m_units_by_old_id.clear();
-  m_unidentified_units.clear();
+  m_units_without_old_id.clear();
   for (const UnitList& team : battle.TotalAvatarList) {
-    for (Avatar* unit : team.Units()) m_unidentified_units.emplace_back(unit);
+    for (Avatar* unit : team.Units()) m_units_without_old_id.emplace_back(unit);
   }
   StopListening();
   // Collects all new units. CreateUnit and ActorOf remove a unit when they know its ID in the log.
-  Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_unidentified_units.emplace_back(&unit); });
+  Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_units_without_old_id.emplace_back(&unit); });
 }
 
 void BattleReplay::PlayUntil(float time) {
@@ -140,7 +140,7 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
   // The listener in Begin has put the unit on this list. It is removed again, because its ID in the log is known.
-  std::erase(m_unidentified_units, PooledRef<Avatar>(unit));
+  std::erase(m_units_without_old_id, PooledRef<Avatar>(unit));
   m_units_by_old_id[action.ActionGameID] = unit;
 }
 
@@ -151,7 +151,7 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   if (known != m_units_by_old_id.end()) return known->second.Get();
 
   const AvatarInst* wanted_record = AvatarInfo::GetInst(action.ActionInstID);
-  const auto match = std::ranges::find_if(m_unidentified_units, [wanted_record](const PooledRef<Avatar>& unit) {
+  const auto match = std::ranges::find_if(m_units_without_old_id, [wanted_record](const PooledRef<Avatar>& unit) {
     const AvatarInst* record = unit ? unit->MyInst() : nullptr;
     if (!record) return false;
     const bool has_temporary_record = !record->Permanent;
@@ -159,9 +159,9 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
     // a temporary record.
     return wanted_record ? record == wanted_record : has_temporary_record;
   });
-  if (match == m_unidentified_units.end()) return nullptr;
+  if (match == m_units_without_old_id.end()) return nullptr;
   Avatar* unit = match->Get();
-  m_unidentified_units.erase(match);
+  m_units_without_old_id.erase(match);
   m_units_by_old_id[action.ActionGameID] = unit;
   return unit;
 }

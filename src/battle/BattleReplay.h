@@ -36,5 +36,5 @@ class BattleReplay : public Listener {
   std::map<int, PooledRef<Avatar>> m_units_by_old_id;
   // Units of the replay whose GameBehaviorID in the recorded battle is not known yet. ActorOf finds it out when they
   // first act.
-  std::vector<PooledRef<Avatar>> m_unidentified_units;
+  std::vector<PooledRef<Avatar>> m_units_without_old_id;
 };

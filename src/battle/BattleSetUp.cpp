@@ -113,7 +113,7 @@ void BattleManager::ClearTotalAvatars() {
   m_followed_unit = nullptr;
   if (WorldManager::Instance) WorldManager::Instance->StopBindingCamera();
   for (Avatar* unit : AllUnits()) RemoveUnit(*unit);
-  m_layout_units.clear();
+  m_level_units.clear();
   m_enemy_bosses.clear();
   m_own_bosses.clear();
 }
@@ -167,7 +167,7 @@ void BattleManager::PrepareReplayOf(const CombatInst& combat) {
 // Chooses the counters and buttons that this kind of battle needs, and gives them their first values. They become
 // visible when the fight begins.
 void BattleManager::InitialDisplay() {
-  const bool can_drag_steer_hero = AreHeroesOnField() && !m_auto_battle_hero;
+  const bool can_drag_steer_hero = DoHeroesWalkOnField() && !m_auto_battle_hero;
   ChangeDrapSceneState(/*can_drag=*/!can_drag_steer_hero);  // a drag that does not steer the hero moves the camera
   ShowControls(false);
   SetShown(WoodsRoot, false);
@@ -175,7 +175,7 @@ void BattleManager::InitialDisplay() {
   SetShown(SoulRoot, RemainSoulCount > 0);
   SetShown(RankRoot, m_activity_inst != nullptr);
   SetShown(UIBtnPause, !m_is_first_battle);
-  SetShown(UIBtnQuit, AreHeroesOnField() && !m_is_first_battle);
+  SetShown(UIBtnQuit, DoHeroesWalkOnField() && !m_is_first_battle);
   SetAvailable(BtnSpeed, !IsWorldBoss());
   SetText(UILabelCollection, 0);
   SetText(UILabelMyScore, 0);
@@ -197,12 +197,12 @@ void BattleManager::InitialField() {
   const TribeInst& enemy = *TribeInstList[DefendingTeam];
   // Lets the camera look beyond the left end of the field, so that the panels at the left edge of the screen do not
   // cover a hero who stands there.
-  if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;
+  if (DoHeroesWalkOnField()) world.RoomBeforeStart = MyHeroMarginLeft;
   world.BuildingStartPosX = ChooseBuildingStart(BattleInfo::Instance(), enemy.MyData(), world.BuildingStartPosX);
   // Without a scene name, InitialWorld chooses the scenery itself.
   world.InitialWorld(enemy.ID, /*scene_name=*/"");
   world.LoadScene(enemy.ID, attacker.ID);
-  if (AreHeroesOnField()) {
+  if (DoHeroesWalkOnField()) {
     // Before the fight, a panel can cover the middle of the screen. So the player's hero is shown near the left edge.
     constexpr float FieldToEdge = 200;  // from the left edge of the screen to the left end of the field
     const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - FieldToEdge;
@@ -284,7 +284,7 @@ void BattleManager::PlaceLayoutUnit(const SceneData& row, const AvatarInst& reco
   unit->DefaultY = row.PosY;
   unit->SetPosition(place);
   unit->SetEnable(false);
-  m_layout_units.push_back(unit);
+  m_level_units.push_back(unit);
 }
 
 // Prepares the heroes and warriors of the tribe's formation. One hero fights, and the others wait until he is dead.
@@ -324,7 +324,7 @@ void BattleManager::UpgradeEquipmentOf(AvatarInst& generated_hero) {
 Vec3 BattleManager::LandingOfHero(int team) const {
   const WorldManager& world = *WorldManager::Instance;
   const Vec3 line = team == AttackingTeam ? world.StartLine : world.EndLine;
-  if (!AreHeroesOnField()) {
+  if (!DoHeroesWalkOnField()) {
     constexpr float OutsideTheScreen = 1000;
     return line - Vec3{Forward(team) * OutsideTheScreen};
   }
@@ -392,12 +392,12 @@ void BattleManager::BeginFight() {
   ShowOwnEndOfField();
   if (BattleInfo::Instance().CurCombatType == CombatType::Pirate) StartPirates();
   StartActivity();
-  for (const PooledRef<Avatar>& unit : m_layout_units) {
+  for (const PooledRef<Avatar>& unit : m_level_units) {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
   // Deals the cards of the player's warriors. If heroes do not walk on the field, BuildingHomePK deals them instead.
-  if (AreHeroesOnField()) {
+  if (DoHeroesWalkOnField()) {
     m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());
   }
@@ -411,7 +411,7 @@ void BattleManager::BeginFight() {
 // Lets the camera glide to the player's hero or, if heroes do not walk on the field, to the left end of the field.
 void BattleManager::ShowOwnEndOfField() {
   constexpr float GlideSeconds = 0.5f;
-  if (AreHeroesOnField()) return FollowForemostUnit(GlideSeconds);
+  if (DoHeroesWalkOnField()) return FollowForemostUnit(GlideSeconds);
   WorldManager& world = *WorldManager::Instance;
   const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2;
   world.MoveCameraToPos({middle_of_screen}, GlideSeconds, /*check_bound=*/true);

@@ -79,7 +79,7 @@ void BattleManager::TickField(float seconds) {
 
 // Returns the foremost unit of a team. Heroes only count if they walk on the field.
 Avatar* BattleManager::Foremost(int team) const {
-  return TotalAvatarList[team].First([this](const Avatar& unit) { return AreHeroesOnField() || !unit.IsHero(); });
+  return TotalAvatarList[team].First([this](const Avatar& unit) { return DoHeroesWalkOnField() || !unit.IsHero(); });
 }
 
 // --- the queue ---
@@ -155,7 +155,7 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
-  if (AreHeroesOnField() && hero) return hero->CurPos() - Vec3{Forward(team) * BehindHero};
+  if (DoHeroesWalkOnField() && hero) return hero->CurPos() - Vec3{Forward(team) * BehindHero};
 
   const Vec3 own_end = team == AttackingTeam ? WorldManager::Instance->StartLine : WorldManager::Instance->EndLine;
   if (team == DefendingTeam && !BattleInfo::Instance().IsDuel()) return own_end;
@@ -202,7 +202,7 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
   m_is_in_danger[team] = false;
   CurHeroInstList[team] = hero.MyInst();
   HeroAvatarList[team] = hero;
-  if (AreHeroesOnField()) ShowOnBoard(hero);  // only a hero on the field has a panel with his hit points
+  if (DoHeroesWalkOnField()) ShowOnBoard(hero);  // only a hero on the field has a panel with his hit points
   ShowSkillsOf(hero);
   if (UIHpBar* food_bar = FoodBar(team)) {
     food_bar->Create(/*width=*/0, /*height=*/0, CeilToInt(hero.MaxFood));  // 0 keeps the size
@@ -226,7 +226,7 @@ void BattleManager::ShowOnBoard(Avatar& hero) {
 }
 
 void BattleManager::OnPlayersHeroSpawn(Avatar& hero) {
-  if (AreHeroesOnField() && m_auto_battle_hero) hero.SetAIFighter(true);
+  if (DoHeroesWalkOnField() && m_auto_battle_hero) hero.SetAIFighter(true);
   TryUpdateBindingCamera(&hero, 0.5f);
   if (IsWorldBoss()) SetEnemyAwake(true);  // the enemies have stood still while the hero was dead
   if (IsFighting()) KeepFallenHeroDown();
@@ -283,7 +283,7 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
   // If heroes walk on the field, callers can send the camera to heroes only. Otherwise, they can send it to all units
   // except heroes.
-  if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
+  if (avatar && avatar->IsHero() != DoHeroesWalkOnField()) return;
   WorldManager& world = *WorldManager::Instance;
   if (const Avatar* followed = m_followed_unit.Get()) {
     // A dead unit must be released, so that UnitToFollow can choose another one. A living unit is replaced below if
@@ -304,7 +304,7 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
 
 // Chooses the unit that the camera follows: usually an attacker.
 Avatar* BattleManager::UnitToFollow() const {
-  Avatar* attacker = AreHeroesOnField() ? AttackingHero() : Foremost(AttackingTeam);
+  Avatar* attacker = DoHeroesWalkOnField() ? AttackingHero() : Foremost(AttackingTeam);
   return attacker ? attacker : Foremost(DefendingTeam);
 }
 

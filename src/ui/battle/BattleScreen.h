@@ -54,7 +54,7 @@ class BattleScreen : public BattleManager {
   void ClearRankDatas() override;
   void AddRankDatas(const std::string& name, int value) override;
   void ShowNextHeroCountdown(float seconds) override;
-  void ShowWorldBossSpawn() override;
+  void OpenHeroReturnPanel() override;
   bool OfferRespawn() override;
   void OnCloseBattleResult() override;
   // If the tribe has risen by a grade during the battle, announces that before it calls `then`. Use this for every

@@ -122,7 +122,7 @@ void BattleScreen::ShowNextHeroCountdown(float seconds) {
   if (UIPopBase* countdown = UIManager::Add<UIPopBase>({.Template = "UIPopNextHero"})) countdown->Duration = seconds;
 }
 
-void BattleScreen::ShowWorldBossSpawn() {
+void BattleScreen::OpenHeroReturnPanel() {
   if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
 }
 
