@@ -53,7 +53,7 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
     }
   }
   Grant(request.Tribe, added_by_client);
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // what was added so far is not sent, later changes are
   Grant(request.Tribe, added_by_messages);
 }
 
@@ -89,7 +89,7 @@ void RedeemCard(TribeRequest& request) {
   constexpr int DaysWithoutAds = 30;  // the player gets most rewards for advertisements without watching them
   // Ignores tribe_id, because players can redeem codes only for their own tribe.
   const auto [tribe_id, code] = request.Read<int, std::string>();
-  Customer& customer = CustomerOf(request.Tribe);
+  Customer& customer = CustomerOf(request.Tribe);  // what the store remembers about the tribe
   const bool is_unused = customer.CardsUsed.insert(code).second;
   if (is_unused && code == "NOADS030") customer.AdFreeUntilOA = CommonManager::CurDateTimeOA() + DaysWithoutAds;
   const ProductStacks gifts = is_unused ? GiftsForCode(code) : ProductStacks();
@@ -196,7 +196,8 @@ void RenameTribe(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about the store, daily rewards and power, each with the function that answers it.
+// Requests about the store, daily rewards and power, each with the function that answers it. PushChangesAfterReply lets
+// the client first add or subtract diamonds itself.
 std::span<const Answer> StoreAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, BuyGoods, Answer::PushChangesAfterReply},

@@ -33,6 +33,7 @@ bool IsRewardDue(const TaskInst& chapter) {
 
 // Gives the player the reward for winning all stars of a chapter at the lowest difficulty. He gets it only once.
 void TakeChapterReward(TribeRequest& request) {
+  // `stars` is only what the client says. IsRewardDue counts the stars that the tribe has.
   const auto [tribe_id, proto_id, stars, souls] = request.Read<int, int, int, int>();
   TaskInst* chapter = request.Tribe.FindTaskInstByProtoID(proto_id);
   if (!chapter || !IsRewardDue(*chapter) || stars < 1) return request.ReplyNone();
@@ -56,7 +57,7 @@ void SkipLevel(TribeRequest& request) {
   const PayWith pay_with = use_diamond ? PayWith::GoodsAndDiamonds : PayWith::Goods;
   const bool is_unlimited = level && level->MyData()->TimesDaily() == 0;
   const bool has_plays_left = is_unlimited || (level && level->GetRemainCountToday() >= times);
-  const bool is_paid = has_plays_left && level->SkipLevel(times, pay_with);
+  const bool is_paid = has_plays_left && level->SkipLevel(times, pay_with);  // SkipLevel only takes the price
   if (!request.ReplySuccess(is_paid)) return;
   request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
 
@@ -71,7 +72,7 @@ void SkipLevel(TribeRequest& request) {
     level->AddFinishCount();
   }
   request.Reply(request.Tribe.Power, rewards_of_plays, level);
-  if (ActivityInst* hunt = BeginHuntAfterLevel(request.Tribe, row))
+  if (ActivityInst* hunt = BeginHuntAfterLevel(request.Tribe, row))  // a difficult level can lead to a boss
     request.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
 }
 
@@ -95,6 +96,7 @@ void MoveBoat(TribeRequest& request) {
     WinTask(request.Tribe, *route->MyData(), Stars);  // opens the tasks after the route
   }
   const auto [island, box] = ArriveAtNextSpot(*route);
+  // At the end of a route, other tasks have changed, too.
   request.Reply(island, box, is_at_the_end ? request.Tribe.TaskInstList() : std::vector{route});
 }
 
@@ -104,12 +106,11 @@ void OpenBox(TribeRequest& request) {
   const PayWith pay_with = request.Read<PayWith>();
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
   const bool holds_pirates = box && box->MyType() == BoxType::Pirate;
-  const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);
+  const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);  // only takes the price
   request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted any diamonds itself
-  // GetRewards takes the price of the box, but does not add the goods.
   const ProductStacks goods = is_paid && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
-  request.Reply(goods);
+  request.Reply(goods);  // for pirates, the client expects an empty list
 }
 
 // --- islands ---
@@ -122,16 +123,16 @@ void GetIslandWithHolder(TribeRequest& request) {
 
 // Lets another neighbour hold one of the player's islands. Costs diamonds if the holder changed only a few hours ago.
 void FindOtherHolder(TribeRequest& request) {
-  // Ignores `if_too_early`, because PayForWait decides whether the player has to pay.
+  // `if_too_early` says whether the client expects to pay. PayForWait decides that instead.
   const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
   IslandInst* island = request.OwnRecord<IslandInst>(island_id);
-  const bool is_held = island && island->TargetTribe();
+  const bool has_holder = island && island->TargetTribe();
   const bool is_paid =
-      is_held && PayForWait(request.Tribe, island->GetResetIslandRemainTime(), DiamondEventType::IslandSearchPK);
+      has_holder && PayForWait(request.Tribe, island->GetResetIslandRemainTime(), DiamondEventType::IslandSearchPK);
   if (!is_paid) return request.ReplyNone();
   std::vector<TribeInst*> others = Neighbours();
-  std::erase(others, island->TargetTribe());
-  island->SetTargetID(DrawFrom(others)->ID, /*can_upgrade=*/false);  // an island is only upgraded after a victory
+  std::erase(others, island->TargetTribe());  // the present holder
+  island->SetTargetID(DrawFrom(others)->ID, /*was_won_in_battle=*/false);
   request.Reply(AsSeenByOthers(island->TargetTribe()), island);
   request.ReplyDiamonds();
 }
@@ -152,7 +153,8 @@ void GatherTribute(TribeRequest& request) {
 // Starts the event of a port or an island, such as the visit of a merchant.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
-  // For the visit of a merchant, `choice` is a value of IfTooEarly. For a ship, it is a value of PayWith.
+  // For a merchant, `choice` says whether the player pays to skip the waiting time (IfTooEarly). For a ship, it says
+  // whether he pays only with goods (PayWith).
   const auto [box_id, choice] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
@@ -190,7 +192,7 @@ void ContinueEvent(TribeRequest& request) {
   bool is_done = false;
   if (is_own && event == TaskEventType::Market) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
-  } else if (is_own || event == TaskEventType::Carrier) {
+  } else if (is_own || event == TaskEventType::Carrier) {  // Carrier: a merchant whose boxes are filled
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
     // For the player's own ports, the client computes the new balance itself.
     if (is_own) request.AssumeClientKnowsBalance();
@@ -227,7 +229,7 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
 // Ends the event of a port, pays its rewards, and may begin the next event. An expired event brings no rewards.
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
-  const bool is_port_won = port && port->FinishStars > 0;
+  const bool is_port_won = port && port->FinishStars > 0;  // only won ports have events
   // A merchant may have arrived and left since the last request. Each call of CheckPortEventState notices only one of
   // these changes.
   if (port) port->CheckPortEventState();
@@ -236,7 +238,7 @@ void FinishEvent(TribeRequest& request) {
   std::optional<ProductStacks> rewards_of_event;  // stays empty if the event has expired
   const bool is_finished = has_expired || (is_port_won && port->TryFinishPortEvent(rewards_of_event));
   if (!request.ReplySuccess(is_finished)) return;
-  // If the event has expired because a merchant left, LastUpdateTime is the time when he left.
+  // If a merchant has left, LastUpdateTime is when he left. The waiting time for the next one began then.
   const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(port->LastUpdateTime()) : 0;
   const ProductStacks rewards = rewards_of_event.value_or(ProductStacks());
   Grant(request.Tribe, rewards);
@@ -289,7 +291,8 @@ void ClaimMission(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about the sea map and missions, each with the function that answers it.
+// Requests about the sea map and missions, each with the function that answers it. PushChangesAfterReply lets the
+// client first change its own copy of the task.
 std::span<const Answer> TaskAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_TASKINST, GetTask},

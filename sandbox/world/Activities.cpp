@@ -104,7 +104,7 @@ void UpdateRanks(ActivityInst& activity) {
 
 Persistent<BossRounds> boss_rounds("BossRounds");
 
-// Begins or ends a round of the world boss if it is time for that.
+// Begins or ends a round of the world boss if it is time for that. Returns the current or next round, and the last one.
 const BossRounds& UpdateRounds() {
   BossRounds& rounds = *boss_rounds;
   if (!rounds.Running) {
@@ -114,12 +114,13 @@ const BossRounds& UpdateRounds() {
     if (!rounds.Last) FinishBossRound(*rounds.Running, /*is_won=*/false);
   }
   ActivityInst& round = *rounds.Running;
+  // Before a round starts, its state is None.
   const bool is_pause_over = round.MyState() == ActivityState::None && round.RemainTime() <= 0;
   if (is_pause_over) StartWorldBoss(round);
   const bool is_time_up = round.MyState() == ActivityState::Started && round.RemainTime() <= 0;
   if (is_time_up) FinishBossRound(round, /*is_won=*/false);
   if (round.MyState() == ActivityState::Finished) {
-    rounds = {CreateBossRound(), rounds.Running};
+    rounds = {.Running = CreateBossRound(), .Last = rounds.Running};
     // Without a pause, players could defeat the boss again and again, and get the reward each time.
     if (WasFoughtByPlayers(*rounds.Last)) DelayWorldBoss(*rounds.Running, *rounds.Last);
   }

@@ -30,7 +30,7 @@ namespace {
 // kinds of battles whose rewards, if any, are only decided later.
 ProductStacks RewardsOfVictory(const CombatInst& combat) {
   const CommonData& common = CommonManager::MyCommonData();
-  switch (combat.MyType()) {
+  switch (combat.MyType()) {  // BindID is the id of what the battle is about
     case CombatType::Task: {
       const TaskData* row = DataBank().TaskDB.Find(combat.BindID);
       return row ? RewardsOfTask(*combat.MyTribeInst(), *row) : ProductStacks();
@@ -38,7 +38,7 @@ ProductStacks RewardsOfVictory(const CombatInst& combat) {
     case CombatType::PK:
       return {{CommonManager::StarProductID, common.PKAttackWin}};
     case CombatType::Pirate: {
-      const BoxInst* box = BoxInfo::GetInst(combat.BindID);
+      const BoxInst* box = BoxInfo::GetInst(combat.BindID);  // pirates on a route are stored as a box
       const TribeData* pirates = box ? DataBank().GetTribeData(box->BindTargetID) : nullptr;
       return pirates ? pirates->GetBaseRewards(pirates->Grade, /*has_star=*/false, common.TaskGradeRewardRate)
                      : ProductStacks();
@@ -71,7 +71,7 @@ void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
   TribeInst& target = *combat.TargetTribeInst();
   // After a defeat, the attacker has to wait before his next fight in the arena.
   if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
-  const int old_rank = attacker.CurRank;
+  const int old_rank = attacker.CurRank;  // the best rank is 1
   if (!is_won || old_rank < target.CurRank) return;
   combat.BindID = target.CurRank;  // the rank that the defender loses
   attacker.SetRankByType(TribeRankType::PK, target.CurRank);
@@ -82,7 +82,7 @@ void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
   CountDefence(combat);
   if (!is_won) return attacker.SetIslandAttLoseCount(attacker.IslandAttLoseCount() + 1);
   attacker.SetIslandAttWinCount(attacker.IslandAttWinCount() + 1);
-  if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, /*can_upgrade=*/true);
+  if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, /*was_won_in_battle=*/true);
 }
 
 // Ends the player's fight against the boss of an activity. His hero counts as alive again.
@@ -101,8 +101,8 @@ void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   switch (combat.MyType()) {
     case CombatType::Task: {
       const TaskData* level = DataBank().TaskDB.Find(combat.BindID);
-      const bool is_settled_by_model = level && level->Type == TaskType::Elite;
-      if (level && is_won && !is_settled_by_model) WinTask(attacker, *level, stars);
+      const bool is_already_settled = level && level->Type == TaskType::Elite;  // by FinishCombat
+      if (level && is_won && !is_already_settled) WinTask(attacker, *level, stars);
       break;
     }
     case CombatType::PK:
@@ -129,7 +129,7 @@ bool HasAllStars(const CombatInst& combat, int stars) {
 
 // Whether the pirates can still be fought. They disappear when the time for the ship's voyage is over (see
 // CheckPortEventState).
-bool AreStillThere(const BoxInst* pirates) {
+bool ArePiratesStillThere(const BoxInst* pirates) {
   const int id = pirates ? pirates->ID : 0;
   if (TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr) voyage->CheckPortEventState();
   return BoxInfo::GetInst(id) != nullptr;
@@ -148,9 +148,9 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);
   error = CombatErrorEnum::None;
-  bool is_still_possible = true;
+  bool is_still_possible = true;  // if not, returns null and leaves `error` at None
   if (type == CombatType::HelpMe) is_still_possible = CanHelp(attacker, ShareInfo::GetInst(subject_id));
-  if (type == CombatType::Pirate) is_still_possible = AreStillThere(BoxInfo::GetInst(subject_id));
+  if (type == CombatType::Pirate) is_still_possible = ArePiratesStillThere(BoxInfo::GetInst(subject_id));
   CombatInst* combat = nullptr;
   if (is_still_possible) combat = CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, subject_id, error);
   if (!combat) {
@@ -168,21 +168,22 @@ namespace {
 // they begin.
 ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) {
   const bool is_won = stars > 0;
-  const ProductStacks saved_rewards = combat.GetAttackRewards();
+  const ProductStacks rewards_at_beginning = combat.GetAttackRewards();
   const ShareInst* call_for_help = combat.MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat.BindID) : nullptr;
   const bool has_other_helped = call_for_help && call_for_help->MyState() == ShareState::Finished;
   TaskInst* task = nullptr;  // set by FinishCombat, but not needed here
-  const ProductStacks rewards = combat.FinishCombat(seconds, is_won, stars, task);
-  if (!is_won) return rewards;
+  const ProductStacks rewards_at_end = combat.FinishCombat(seconds, is_won, stars, task);
+  if (!is_won) return rewards_at_end;
   if (has_other_helped) return {};  // another tribe has answered the call for help first
-  // For helping another tribe, the player also gets friendship points. FinishCombat may leave them out.
-  const bool are_rewards_complete = !call_for_help && !rewards.empty();
-  return are_rewards_complete ? rewards : saved_rewards;
+  // `rewards_at_end` can be empty or, for helping another tribe, without friendship points. Then the others count.
+  const bool are_rewards_complete = !call_for_help && !rewards_at_end.empty();
+  return are_rewards_complete ? rewards_at_end : rewards_at_beginning;
 }
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. Without all stars, he only gets the souls that he collected.
+// Finishes a battle and gives the attacker his rewards. Without all stars, he gets no more souls than he has
+// collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();

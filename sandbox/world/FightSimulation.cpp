@@ -42,9 +42,7 @@ class FightSimulation {
   FightSimulation(Squad attackers, Squad defenders, const TribeInst& village, std::vector<BuildingInst*> towers)
       : m_squads{std::move(attackers), std::move(defenders)}, m_village(village), m_towers(std::move(towers)) {}
 
-  // Simulates an attack by this number of attackers. Returns whether they destroy the main house. If `logged_battle` is
-  // given, saves all actions for its replay.
-  bool Fight(int attackers, const CombatInst* logged_battle = nullptr);
+  bool Fight(int attackers, const CombatInst* battle_to_log = nullptr);
   float Seconds() const { return m_time; }
 
  private:
@@ -59,14 +57,14 @@ class FightSimulation {
   // An action that is saved for the replay.
   struct Entry {
     ActionType Type;
-    int ActorID;                     // id of the record of a warrior or a building
+    int ActorRecordID;               // id of the record of a warrior or a building
     const Fighter* Actor = nullptr;  // null for buildings
     float Position = 0;
-    int Object = 0;        // the skill that a warrior uses, or the team of a destroyed building
+    int SkillOrTeam = 0;   // the skill that a warrior uses, or the team of a destroyed building
     int TargetGameID = 0;  // GameID of the fighter that a skill hits
   };
 
-  void Reset(const CombatInst* logged_battle);
+  void Reset(const CombatInst* battle_to_log);
   void SpawnWarriors(int attackers);
   void SpawnNext(int team);
   void Act(Fighter& fighter, float seconds);
@@ -81,7 +79,7 @@ class FightSimulation {
   const std::array<Squad, 2> m_squads;
   const TribeInst& m_village;
   const std::vector<BuildingInst*> m_towers;
-  const CombatInst* m_logged_battle = nullptr;  // if not null, the actions are saved for the replay of this battle
+  const CombatInst* m_battle_to_log = nullptr;  // if not null, the actions are saved for the replay of this battle
   float m_time = 0;                             // seconds since the beginning
   const BuildingInst* m_house = nullptr;        // the main house
   float m_house_hp = 0;                         // its hit points
@@ -141,11 +139,12 @@ float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
 }
 
-// Simulates an attack by the given number of warriors. Returns whether they destroy the main house.
-bool FightSimulation::Fight(int attackers, const CombatInst* logged_battle) {
+// Simulates an attack by the given number of warriors. Returns whether they destroy the main house. If `battle_to_log`
+// is given, saves all actions for its replay.
+bool FightSimulation::Fight(int attackers, const CombatInst* battle_to_log) {
   constexpr float Step = 0.1f, MaxSeconds = 150;
   const auto is_attacker = [](const Fighter& each) { return each.Team == AttackingTeam; };
-  Reset(logged_battle);
+  Reset(battle_to_log);
   for (m_time = Step; m_time < MaxSeconds; m_time += Step) {
     SpawnWarriors(attackers);
     for (Fighter& each : m_fighters) {
@@ -164,11 +163,11 @@ bool FightSimulation::Fight(int attackers, const CombatInst* logged_battle) {
 }
 
 // Prepares the simulation for another attack.
-void FightSimulation::Reset(const CombatInst* logged_battle) {
+void FightSimulation::Reset(const CombatInst* battle_to_log) {
   const std::vector<BuildingInst*> houses = m_village.FindBuildingInstsByType(BuildingType::Home);
   m_house = houses.empty() ? nullptr : houses.front();
   m_house_hp = m_house ? m_house->CurHP() : 1;  // a village without a main house loses when it is hit once
-  m_logged_battle = logged_battle;
+  m_battle_to_log = battle_to_log;              // null if the actions are not saved for a replay
   m_spawned = {};
   m_next_spawn = {1, 4};  // seconds until the first attacker and the first defender
   m_next_shots = 0;       // the watchtowers can shoot immediately
@@ -190,14 +189,13 @@ void FightSimulation::SpawnWarriors(int attackers) {
 void FightSimulation::SpawnNext(int team) {
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
-  // Counts missing warriors too, because Fight waits until all attackers are counted.
-  ++m_spawned[team];
+  ++m_spawned[team];  // also for an empty squad, because Fight waits until all attackers are counted
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
   const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders, so that all ids differ
   // Spreads the fighters over the parallel lanes in which they walk in the replay.
-  constexpr int Lanes = 84, Factor = 37;
-  const auto lane = static_cast<float>(game_id * Factor % Lanes);
+  constexpr int Lanes = 84, LanesToNextFighter = 37;
+  const auto lane = static_cast<float>(game_id * LanesToNextFighter % Lanes);
   const float position = StartPositions[team], hit_points = next.Values->CurHP();
   m_fighters.push_back({next, team, game_id, position, lane, hit_points});
   Log({ActionType::CreateAvatar, next.ID, &m_fighters.back(), position});
@@ -238,9 +236,9 @@ void FightSimulation::Strike(Fighter& fighter, Fighter* enemy) {
   const AvatarInst& values = *fighter.Source.Values;
   fighter.NextStrike = m_time + 60 / values.CurAttSpeed();  // the speed is the number of attacks in a minute
   Log({.Type = ActionType::UseSkill,
-       .ActorID = fighter.Source.ID,
+       .ActorRecordID = fighter.Source.ID,
        .Actor = &fighter,
-       .Object = NormalAttackOf(values),
+       .SkillOrTeam = NormalAttackOf(values),
        .TargetGameID = enemy ? enemy->GameID : 0});
   if (enemy) {
     enemy->HP -= DamageOf(values, *enemy->Source.Values);
@@ -291,25 +289,25 @@ void FightSimulation::RemoveDead() {
 void FightSimulation::LogFallOfHouse() {
   if (!m_house) return;
   Log({.Type = ActionType::BuildingDeath,
-       .ActorID = m_house->ID,
+       .ActorRecordID = m_house->ID,
        .Position = BuildingsPosition,
-       .Object = DefendingTeam});
+       .SkillOrTeam = DefendingTeam});
 }
 
 // Writes one action in the format of real battles, so that the client can replay it.
 void FightSimulation::Log(const Entry& entry) {
-  if (!m_logged_battle) return;
+  if (!m_battle_to_log) return;
   ActionInst& action = *Create<ActionInst>();
-  action.TribeInstID = m_logged_battle->TribeInstID;
+  action.TribeInstID = m_battle_to_log->TribeInstID;
   action.ActionTime = m_time;
   action.ActionTypeValue = entry.Type;
-  action.ActionInstID = entry.ActorID;
+  action.ActionInstID = entry.ActorRecordID;
   action.ActionGameID = entry.Actor ? entry.Actor->GameID : 0;
-  action.TargetObjcetID = entry.Object;
+  action.TargetObjcetID = entry.SkillOrTeam;
   action.TargetGameID = entry.TargetGameID;
   action.PosX = entry.Position;
   action.PosY = entry.Actor ? entry.Actor->Lane : 0;
-  SaveAction(*m_logged_battle, action);
+  SaveAction(*m_battle_to_log, action);
 }
 
 FightSimulation SimulationOf(const CombatInst& combat) {
@@ -327,7 +325,7 @@ int AttackersToWin(FightSimulation& simulation) {
 // Simulates the attack, saves its actions for the replay, and writes the result into the record of the battle.
 void SaveResult(CombatInst& combat, FightSimulation& simulation, int attackers) {
   constexpr float SecondsToCollapse = 1.5f;  // makes the replay long enough to show how the main house collapses
-  combat.AttackWin = simulation.Fight(attackers, /*logged_battle=*/&combat);
+  combat.AttackWin = simulation.Fight(attackers, /*battle_to_log=*/&combat);
   combat.FinishStars = combat.AttackWin ? std::max(combat.FinishStars, 1) : 0;
   combat.TotalTime = simulation.Seconds() + SecondsToCollapse;
 }

@@ -57,7 +57,7 @@ int AmountOf(const ProductData& product) {
     case ProductType::Fish:
       return 1;  // lets tests see what happens if a tribe has too little of a product
     case ProductType::Bread:
-      if (IsMadeOfFish(product)) return 0;  // the tribe has too little fish to make such food (see above)
+      if (IsMadeOfFish(product)) return 0;  // lets tests see orders for food that is missing
       break;
     default:
       break;
@@ -86,7 +86,7 @@ std::vector<AvatarInst*> EnlistAllButOne(TribeInst& tribe, AvatarType type, int 
   return avatars;
 }
 
-// Adds warriors in different states to a test tribe, such as one who can evolve.
+// Adds warriors in different states to a test tribe, such as one who can evolve. One is left to recruit.
 void AddWarriors(TribeInst& tribe) {
   constexpr int TopLevel = 12;
   const std::vector<AvatarInst*> warriors = EnlistAllButOne(tribe, AvatarType::Warrior, GradeOfAvatars);
@@ -106,8 +106,7 @@ void AddWarriors(TribeInst& tribe) {
   // Takes away the goods for the last warrior's next star, so that tests find a warrior who lacks them.
   if (const RoleStarGrowthData* next_star = warriors.back()->NextStarData()) {
     const int product_id = next_star->ResourceID1;
-    // Despite its name, the event type GMAdd is used not only for products that the server adds, but also for those
-    // that it takes away.
+    // Despite its name, GMAdd also stands for products that the server takes away.
     tribe.UseStorage(product_id, tribe.GetRemainProductStorage(product_id), DiamondEventType::GMAdd);
   }
 }
@@ -141,15 +140,15 @@ const OrderData* FindOrder(const TribeInst& tribe, const AvatarInst& warrior, bo
   return nullptr;
 }
 
-// Creates orders of two warriors for tests: one that the tribe can fill, and one that it cannot fill.
+// Gives a test tribe orders of two warriors: first one that it can fill, then one that it cannot fill.
 void PlaceFirstOrders(TribeInst& tribe) {
-  bool can_fill = true;
+  bool wants_fillable = true;
   for (AvatarInst* warrior : tribe.AvatarInstList()) {
-    const OrderData* order = FindOrder(tribe, *warrior, can_fill);
+    const OrderData* order = FindOrder(tribe, *warrior, wants_fillable);
     if (!order) continue;
     PlaceOrder(*warrior, *order);
-    if (!can_fill) return;
-    can_fill = false;
+    if (!wants_fillable) return;  // both orders are placed
+    wants_fillable = false;
   }
 }
 
@@ -173,7 +172,7 @@ void WinFirstChapters(TribeInst& tribe) {
   if (chapters.size() > 1) WinChapter(tribe, chapters[1]->ID, {AllStars, 0b011, 0b001, 0b101});
 }
 
-// Wins all ports before the first one that transports gold.
+// Lets a test tribe win all ports before the first one that transports gold.
 void WinFirstPorts(TribeInst& tribe) {
   for (const TaskData* port : DataBank().GetTasksByType(TaskType::Port, /*only_top=*/false)) {
     if (port->MyEventType() == TaskEventType::Transport) break;
@@ -196,7 +195,7 @@ void AddIslands(TribeInst& tribe) {
   LoseIsland(AddIsland(tribe, routes.front()->ID, 2, 0), *Neighbours()[2]);
 }
 
-// Adds reports of earlier attacks on a test tribe: three that have failed, and one that has succeeded.
+// Adds reports of earlier attacks on a test tribe, which has won three of these fights and lost one.
 void AddReportsOfAttacks(TribeInst& tribe) {
   const std::vector<TribeInst*>& others = Neighbours();
   ReportAttack(tribe, *others[3], /*hours_ago=*/30, /*seconds=*/10, /*is_lost=*/false);
@@ -205,7 +204,7 @@ void AddReportsOfAttacks(TribeInst& tribe) {
   CombatInst& lost = ReportAttack(tribe, *others[0], /*hours_ago=*/8, /*seconds=*/60, /*is_lost=*/true);
   const ProductStacks loot{{CommonManager::MoneyProductID, 800}, {CommonManager::WoodsProductID, 500}};
   lost.SaveRewards(/*is_attacker=*/true, loot);
-  lost.SaveRewards(/*is_attacker=*/false, loot);
+  lost.SaveRewards(/*is_attacker=*/false, loot);  // for the defender, this is what he has lost
   for (CombatInst* report : tribe.IslandCombatInstList) report->DoCheckInfo();  // the player has seen these
   CombatInst& unseen = ReportAttack(tribe, *others[1], /*hours_ago=*/1, /*seconds=*/45, /*is_lost=*/false);
   // The fight of 10 seconds gets no replay, because the client has no replay button for such short fights.

@@ -34,8 +34,8 @@ std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   return rows;
 }
 
-// Upgrades each unlocked building to one grade below the highest that it can have now, and factories at most to the
-// grade `factory_limit`.
+// Upgrades each unlocked building until only one more upgrade is possible now, and factories at most to the grade
+// `factory_limit`.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
     if (building->MyState() == BuildingInstState::Locked) continue;
@@ -200,10 +200,10 @@ bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
 // Creates the record of a mission. A mission for one of the first seven days also gets its child missions.
 MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int parent_inst_id = 0) {
   const auto [begin, end] = PeriodOf(tribe, row);
-  // None, 0, 0 and {} mean that the mission gets its type, target, count and rewards from its table row.
+  // With None, 0, 0 and {}, the type, target, count and rewards come from the table row.
   MissionInst& mission =
       *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, parent_inst_id, begin, end);
-  // For a PayReturn mission, TargetID is the number of diamonds that it pays. GenerateMissionInst does not set it.
+  // Only for PayReturn missions, GenerateMissionInst leaves out the target: the number of diamonds that they pay.
   if (row.MyType() == MissionType::PayReturn) mission.TargetID = row.TargetID;
   if (row.MyType() != MissionType::SevenDays) return mission;
   for (const MissionData& part : DataBank().MissionList) {
@@ -217,7 +217,7 @@ bool IsOpenFromStart(const MissionData& row) { return row.ParentID <= 0 && row.H
 
 }  // namespace
 
-// Gives a new tribe its first missions.
+// Gives a new tribe its first missions. Those of the tutorial are open, finished or left out, as `tutorial` says.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
     const bool is_created_by_client = row.MyType() == MissionType::Battle;

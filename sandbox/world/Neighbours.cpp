@@ -43,14 +43,15 @@ const TribeInst& DrawRival(const TribeInst& tribe) {
   return *DrawFrom(rivals);
 }
 
-// Creates the report of an attack some hours ago. `is_lost` means that the tribe has lost, so the attacker has won.
+// Invents an attack some hours ago, and creates its report. `is_lost` means that the tribe has lost, so the attacker
+// has won.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
   constexpr float Hour = 3600;
   constexpr int NoRow = 0;
   CombatInst& combat = CreateRecord<CombatInst>(attacker.ID, NoRow);
   combat.CombatTypeValue = CombatType::Island;
   combat.TargetTribeInstID = tribe.ID;
-  combat.MyTribeName = attacker.Name;
+  combat.MyTribeName = attacker.Name;  // in reports, "my" tribe is the attacker
   combat.TargetTribeName = tribe.Name;
   combat.StartTimeOA = CommonManager::SecondsFromNow(-hours_ago * Hour);
   MarkAsUnseen(combat);
@@ -68,8 +69,8 @@ double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - d
 
 // For each tribe: the date when BeginHuntOfFriend last started a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
-// For each tribe: how many attacks on its village have failed in a row. Begins at -1, for an easy first attack.
-Persistent<std::map<int, int>> defences("DefencesInARow");
+// For each tribe: how strong the next attack on its village is. Begins at -1, for an easy first attack.
+Persistent<std::map<int, int>> attack_strengths("DefencesInARow");
 
 // The attackers take some of the tribe's coins and wood. The report contains the amounts.
 void Plunder(TribeInst& tribe, CombatInst& report) {
@@ -103,27 +104,26 @@ const AvatarData& BossFor(const TribeInst& tribe, const std::vector<const Avatar
 void SimulateAttackDuringAbsence(TribeInst& tribe) {
   if (!IsAttackDue(tribe)) return;
   const TribeInst& rival = DrawRival(tribe);
+  // The attack was in the middle of the absence or, after a long absence, later.
   constexpr double MaxHoursAgo = 20;
   const double hours_ago = std::min(HoursSince(tribe.LastOfflineTimeOA) / 2, MaxHoursAgo);
   // The duration and the result are placeholders, which SimulateFight replaces below.
   CombatInst& combat = ReportAttack(tribe, rival, hours_ago, /*seconds=*/0, /*is_lost=*/false);
 
-  // Each attack that fails brings more attackers next time. The number of failures begins at -1, so that the first
-  // attack has fewer than usual.
-  constexpr int MoreAfterEachFailure = 4;
-  int& failures_in_a_row = defences->try_emplace(tribe.ID, -1).first->second;
-  const int attackers =
-      AttackersNeededFor(rival, tribe) + MoreAfterEachFailure * failures_in_a_row + Dice().Next(-1, 2);
+  // Each attack that fails makes the next one stronger. The first one is weaker than usual.
+  constexpr int AttackersPerPoint = 4, FirstStrength = -1;
+  int& strength = attack_strengths->try_emplace(tribe.ID, FirstStrength).first->second;
+  const int attackers = AttackersNeededFor(rival, tribe) + AttackersPerPoint * strength + Dice().Next(-1, 2);
   SimulateFight(combat, std::max(attackers, 1));
   CountDefence(combat);
   const bool is_lost = combat.AttackWin;
   tribe.HasBeenAttacked = is_lost;  // the client shows the main house in ruins
   if (is_lost) {
-    failures_in_a_row = 0;
+    strength = 0;
     Plunder(tribe, combat);
   } else {
-    ++failures_in_a_row;
-    combat.DefenceDiamonds = 5;
+    ++strength;
+    combat.DefenceDiamonds = 5;  // the player's reward
   }
 }
 
@@ -146,20 +146,21 @@ void GiveNeighboursDefenders() {
 
 // --- hunts ---
 
-// Lets a friend of the tribe begin a hunt, so that the player can take part in it. This happens at most once a day.
+// Lets a friend whose tribe the computer plays begin a hunt, so that the player can take part in it. This happens at
+// most once a day.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   const bool is_allowed_to_hunt = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
-  std::vector<TribeInst*> friends;
+  std::vector<TribeInst*> computer_friends;
   for (const FriendInst* each : tribe.FriendInstList()) {
-    if (IsComputerTribe(*each->LikeTribeInst())) friends.push_back(each->LikeTribeInst());
+    if (IsComputerTribe(*each->LikeTribeInst())) computer_friends.push_back(each->LikeTribeInst());
   }
-  double& last_hunt = (*last_hunts)[tribe.ID];  // when this function last let a friend of the tribe begin a hunt
-  const bool was_today = CommonManager::IsToday(ToDate(last_hunt));
+  double& time_of_last_hunt = (*last_hunts)[tribe.ID];
+  const bool was_today = CommonManager::IsToday(ToDate(time_of_last_hunt));
   // IsSettled is false for beginners: they still play the tutorial, or have begun to play today.
-  if (!is_allowed_to_hunt || friends.empty() || !IsSettled(tribe) || was_today) return nullptr;
-  ActivityInst* hunt = BeginHunt(*DrawFrom(friends));
-  if (hunt) last_hunt = CommonManager::CurDateTimeOA();
+  if (!is_allowed_to_hunt || computer_friends.empty() || !IsSettled(tribe) || was_today) return nullptr;
+  ActivityInst* hunt = BeginHunt(*DrawFrom(computer_friends));
+  if (hunt) time_of_last_hunt = CommonManager::CurDateTimeOA();
   return hunt;
 }
 
@@ -184,7 +185,8 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// In a tribe that the computer plays, improves one piece of the chief's equipment, free of charge.
+// In a tribe that the computer plays, improves one piece of the chief's equipment. Returns false if nothing
+// was improved.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return false;
@@ -192,7 +194,7 @@ bool ImproveEquipment(TribeInst& tribe) {
     const EquipEvolutionData* evolution = piece->GetEvolutionData();
     if (!evolution) continue;
     piece->Grade = std::max(piece->Grade, evolution->NeedGrade);
-    Grant(tribe, evolution->NeedResources());
+    Grant(tribe, evolution->NeedResources());  // the price, which Evolution takes again
     return piece->Evolution(PayWith::Goods);
   }
   return false;
@@ -208,9 +210,9 @@ std::vector<TribeInst*> AllComputerTribes() {
 
 Persistent<double> last_news("LastNews");
 
-// Changes the order within each group of five tribes: if `turn` grows by one, the next tribe of the group comes first.
-std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
-  constexpr std::size_t GroupSize = 5;
+// Rotates each group of five tribes by `turn` places, so that each day another one is the first to be improved.
+std::vector<TribeInst*> RotateGroups(const std::vector<TribeInst*>& tribes, std::size_t turn) {
+  constexpr std::size_t GroupSize = 5;  // the first group are the neighbours
   std::vector<TribeInst*> ordered;
   for (std::size_t i = 0; i < tribes.size(); ++i) {
     const std::size_t group_begin = i - i % GroupSize;
@@ -252,10 +254,10 @@ void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   const std::vector<TribeInst*> tribes = AllComputerTribes();
-  auto turn = static_cast<std::size_t>(*last_news);  // grows by one each day, because dates are counted in days
+  auto turn = static_cast<std::size_t>(*last_news);  // one more each day, so that another tribe comes first
   for (const auto improve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;
-    for (TribeInst* tribe : InTurn(tribes, turn)) {
+    for (TribeInst* tribe : RotateGroups(tribes, turn)) {
       const bool is_improved = improve(*tribe);
       if (is_improved) break;  // only one tribe gets this improvement today
     }
