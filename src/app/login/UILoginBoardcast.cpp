@@ -55,10 +55,11 @@ void UILoginBoardcast::Start() {
   OnUILoginBoardcastOpened(*this, true);
 }
 
-// Shows the announcements that the server has sent. If this board has shown them all before, tries to close it.
+// Shows the announcements that the server has sent. If this board has shown them all before, it closes, unless
+// the game servers are offline.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   StopWaiting();
-  if (only_notify) return Object().Show(true);
+  if (only_notify) return Object().Show(true);  // the server has announcements, but has not sent them
   List(messages);
   bool is_any_new = false;
   for (const BoardCastItemInfo& message : messages) {

@@ -30,7 +30,8 @@ float BossStrikes::UnreportedDamage(const ActivityInst& activity) const {
   return found == m_strikes.end() ? 0 : static_cast<float>(found->second.Unreported);
 }
 
-// Reports the damage that the player has done to each boss since the last report.
+// Reports the damage that the player has done to each boss since the last report. Returns true if the server has yet to
+// answer a report.
 bool BossStrikes::Report() {
   const auto is_obsolete = [](const auto& entry) {
     const auto& [activity_id, strikes] = entry;
@@ -56,7 +57,7 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   const auto is_answered = [](const auto& report) { return !report.second.Request; };
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
-  // After the boss's defeat, the last report takes all hit points (TargetScore) that the server still counts.
+  // A boss who is defeated here may have hit points left on the server (TargetScore). The last report takes them all.
   const bool is_last_report = strikes.IsDefeated && strikes.Pending.empty();
   if (is_last_report) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {
@@ -93,6 +94,6 @@ void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   ActivityInst* activity = ActivityInfo::GetInst(activity_inst_id);
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(strikes.TribeInstID) : nullptr;
   if (!player) return;
-  player->Score -= damage;
+  player->Score -= damage;                                               // the next report adds it again
   activity->TargetScore = AddSaturating(activity->TargetScore, damage);  // the boss's hit points
 }

@@ -96,7 +96,8 @@ void CommonNetwork::Created() {
   Listen(BattleMessages::OnGetCombatInstData, [](const CombatInst& combat) {
     const bool is_new_attack_on_player = IsNews(combat);
     if (!is_new_attack_on_player) return;
-    Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
+    const bool has_player_won = !combat.AttackWin;
+    Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, has_player_won));
   });
   // When an attack on the player's village has ended, requests his tribe. OnGetTribeInstData then closes the note about
   // the attack.
@@ -115,7 +116,7 @@ void CommonNetwork::Created() {
 // Handles failed requests, and the events of the login server.
 void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::OnError, &CommonNetwork::OnNetworkError);  // a server has sent an error code
-  // This event is raised for all failed requests. Only those without a usable answer are handled here.
+  // This event is also raised for refused requests, which count as answered.
   Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
     if (!failure.IsAnswered) OnAnswerLost(msg);
   });
@@ -138,11 +139,11 @@ void CommonNetwork::ListenToGameServer() {
   Listen(Requests::GameLink.OnConnected, &CommonNetwork::OnGameServerConnected);
   Listen(Requests::GameLink.OnConnectFailed, &CommonNetwork::OnGameServerConnectFailed);
   Listen(Requests::GameLink.OnDisconnected, &CommonNetwork::OnDisconnectGameServer);
-  Listen(Requests::OnGameServerMissing, [this] { SetIsReconnectingGame(true); });
+  Listen(Requests::OnGameServerMissing, [this] { SetIsReconnectingGame(true); });  // needed, but not connected
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     m_is_login_token_pending = false;
     m_reconnect_count = 0;
-    CloseConnecting(*this);
+    CloseConnecting(*this);  // closes the waiting sign
   });
   Listen(TribeMessages::OnLoginTokenRefused, &CommonNetwork::GiveUp);
   Listen(TribeMessages::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
@@ -182,7 +183,7 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-// Returns false if the player should log in with the name and password that this device has saved.
+// Returns false if the player should rather log in with the account that this device remembers. A warning then says so.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
@@ -207,14 +208,14 @@ bool CommonNetwork::RegNewAccount(bool random) {
   return true;
 }
 
-// Requests an account whose name and password the server chooses.
+// Requests an account whose name and password the server chooses. Connects to the login server first if necessary.
 bool CommonNetwork::CreateRandomAccount() {
   // A player who has started the server himself is logged in to the account that this device remembers, if there is
   // one.
   const std::string& remembered_name = AccountInfo::Option().Username();
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner && !remembered_name.empty()) {
-    AccountInfo::CacheAccountInfo(remembered_name, UserOption::OwnersKey);
+    AccountInfo::CacheAccountInfo(remembered_name, UserOption::OwnersKey);  // the server accepts it as password
     LoginAccount();
     return true;
   }
@@ -300,6 +301,7 @@ void CommonNetwork::OnGameServerConnected() {
   if (!is_reconnect) StartAnswerTimeout();
   // The server refuses nearly all requests before this one.
   LogLine("SubmitValidateLoginToken");
+  // Asks for the tribe's data, too, except at a new login: then TryGetMyTribe requests them later.
   const bool has_tribe = AccountInfo::TribeInstID > 0;
   TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, /*get_datas=*/has_tribe);
 }
@@ -347,7 +349,7 @@ void CommonNetwork::OnDisconnectGameServer() {
     if (m_reconnect_count > MaxReconnects) return GiveUp();
   }
   SetIsReconnectingGame(true);
-  if (!IsReconnectingAtLogin()) return;
+  if (!IsReconnectingAtLogin()) return;  // the player has already left the login scene
   // A server may accept the player and then end the connection, again and again. So the number of attempts is limited.
   ++m_losses_at_login;
   if (m_losses_at_login > MaxLossesAtLogin) GiveUp();
@@ -373,11 +375,10 @@ void CommonNetwork::SafetyDisconnectGameServer() {
   TribeMessages::SubmitDisconnectFromGameServer();
 }
 
-// Disconnects from the login server and the game server, and loads the login scene, which clears the game data of this
-// player.
+// Disconnects from both servers and loads the login scene, which clears the rest of this player's data.
 void CommonNetwork::ReturnToLogin(const std::string& reason) {
   LogLine("CommonNetwork.ReturnToLogin");
-  if (!reason.empty()) m_reason = reason;
+  if (!reason.empty()) m_reason = reason;  // the login scene shows it
   NetworkDispatcher::DisconnectLoginServer();
   m_action_after_connect = ConnAction::None;
   SetIsReconnectingGame(false);
@@ -416,7 +417,7 @@ void CommonNetwork::TryGetMyTribe() {
   if (TribeMessages::FakeTribeID > 0) {
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {
-    TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+    TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);  // also tells whether it is under attack
   }
 }
 

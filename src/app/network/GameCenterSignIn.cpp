@@ -20,7 +20,7 @@ namespace {
 
 const std::string Service = "ios";
 
-GameService& Players() { return *Kits::Current().Players; }
+GameService& ServiceOfPhone() { return *Kits::Current().Players; }
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void GameCenterSignIn::Created() {
 
 void GameCenterSignIn::OnAccountValidateLoginToken() {
   Log::Write(LogLevel::Log, "Signing in to the game service");
-  Players().SignIn([self = Ref<GameCenterSignIn>(this)](bool success) {
+  ServiceOfPhone().SignIn([self = Ref<GameCenterSignIn>(this)](bool success) {
     if (self) self->OnSignedIn(success);
   });
 }
@@ -41,15 +41,14 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
 // Checks whether the player's id at the phone's game service belongs to his account.
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) return Warn("GameCenterLoginFailed");
-  const std::string id = Players().PlayerId();
+  const std::string id = ServiceOfPhone().PlayerId();
   const std::string& id_of_account = AccountInfo::ChannelUid;
   if (id_of_account.empty()) {
-    // Would begin to link the account to the id, but is never sent: the client has already disconnected from the login
-    // server.
+    // This should link the account to the id, but has no effect: the client has already left the login server.
     LoginMessages::SubmitCheckAccountBySDK(Service, id);
   } else if (id_of_account == id) {
     // The friends are only counted for the log. The game has no other use for them.
-    Players().LoadFriends([](const std::vector<std::string>& names) {
+    ServiceOfPhone().LoadFriends([](const std::vector<std::string>& names) {
       Log::Write(LogLevel::Log, "Friends at the game service: " + std::to_string(names.size()));
     });
   } else {
@@ -61,7 +60,7 @@ void GameCenterSignIn::OnSignedIn(bool success) {
 // between the progress of the two accounts.
 void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   if (!has_bind) {
-    LoginMessages::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());
+    LoginMessages::SubmitBindDeviceWithUid(Service, ServiceOfPhone().PlayerId(), Device::UniqueId());
     return;
   }
   if (same_account) return;
@@ -70,7 +69,8 @@ void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
                                   Texts::Get("BindCurrentDeviceToServer"), Texts::Get("UpdateCurrentDeviceFromServer"));
   if (!question) return;
   Listen(question->OnDlgConfirm, [](bool keeps_account_of_phone) {
-    LoginMessages::SubmitChangeAccountBySDK(Service, Players().PlayerId(), Device::UniqueId(), keeps_account_of_phone);
+    LoginMessages::SubmitChangeAccountBySDK(Service, ServiceOfPhone().PlayerId(), Device::UniqueId(),
+                                            keeps_account_of_phone);
   });
 }
 

@@ -12,8 +12,7 @@
 
 COMPONENT(PassingTribes)
 
-// Counts how often the server sends each tribe, except as a search result. RemoveFoundTribes later removes the tribes
-// whose count is 0.
+// Finds out which tribes the server sends only as search results, so that RemoveFoundTribes can remove them.
 void PassingTribes::Created() {
   // This event is raised for every tribe that the server sends, including search results.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_arrivals_besides_searches[tribe.ID]; });

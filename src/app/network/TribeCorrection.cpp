@@ -44,13 +44,13 @@ void ShowReason(const Requests::Failure& failure) {
 // correction, which requests the whole tribe from the server.
 void TribeCorrection::Created() {
   Reset();
-  Requests::IsCorrecting = IsUnderWay;
+  Requests::IsCorrecting = IsUnderWay;  // a function, which the network code calls
   // A request was blocked, because it is only allowed while the screen shows the player's own tribe. If he has caused
   // the request, he gets a warning.
   Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
-  // After a successful request of a mission, the growing delays of CorrectWithBackoff start at 0 again.
+  // CorrectWithBackoff slows down missions whose requests fail. After a success, its delays start at 0 again.
   Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
     if (IsSentByMissions(id)) m_backoff = 0;
   });
@@ -93,7 +93,8 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   const bool may_panels_be_wrong = failure.IsByPlayer && may_records_be_wrong && !only_reads;
   if (may_panels_be_wrong) m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
 
-  // Missions may repeat a failed request each time the server has sent the tribe. Growing pauses slow this down.
+  // A mission may repeat its failed request as soon as the tribe has been fetched. So the client waits longer each time
+  // before it fetches the tribe.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_correcting) return CorrectWithBackoff();
   // If s_is_correcting is true, the failed request may be the one that should fetch the tribe. Correct() repeats it.
@@ -149,7 +150,8 @@ void TribeCorrection::CorrectWithBackoff() {
   m_backoff_end = After(pause, &TribeCorrection::Correct);
 }
 
-// Requests all data of the player's tribe. During a battle or without a connection, tries again later.
+// Requests all data of the player's tribe, because the client's records may be wrong. During a battle or without a
+// connection, tries again later.
 void TribeCorrection::Fetch() {
   if (m_fetch) return;  // a request is pending
   const bool can_fetch = Requests::GameLink.IsConnected() && !Requests::IsInBattle();

@@ -37,10 +37,11 @@ class TribeCorrection : public Component {
   static inline bool s_is_correcting = false;
   // Panels that were open in this frame may show wrong values, because a request of the player has failed.
   std::optional<long> m_refused_in_frame;
-  // Seconds that Correct() waits before it requests the tribe. Grows with each attempt, until the tribe has arrived.
+  // Seconds from Correct() to its request for the tribe. Grows with each attempt, until the tribe has arrived.
   float m_delay = 0;
   TimedCall m_next_fetch;
-  // Seconds that CorrectWithBackoff() will wait the next time before it calls Correct()
+  // A further delay, in seconds, before CorrectWithBackoff() calls Correct(). Grows each time, and starts at 0 again
+  // when a request of a mission has succeeded.
   float m_backoff = 0;
   TimedCall m_backoff_end;
   PendingRequest m_fetch;

@@ -88,14 +88,15 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
   // Above most panels, warnings lie side by side if there is room, to cover fewer buttons.
-  const float widest_row = is_panel_open ? Screen::Units().x : 0;  // 0: one warning per row
+  const float widest_row = is_panel_open ? Screen::Units().x : 0;  // 0: only one warning fits
   Vec3 middle_of_row;                                              // relative to StartPos
   std::span<const Ref<WarningDlg>> rest = shown;                   // the warnings that have no place yet
   while (!rest.empty()) {
     std::size_t count = 1;  // how many of the newest warnings fit into the row
     float width = rest.back()->Width();
     while (count < rest.size()) {
-      width += Gap + rest[rest.size() - count - 1]->Width();
+      const Ref<WarningDlg>& next_older = rest[rest.size() - count - 1];
+      width += Gap + next_older->Width();
       if (width > widest_row) break;
       ++count;
     }

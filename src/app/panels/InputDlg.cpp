@@ -32,7 +32,7 @@ void InputDlg::Create(const InputForm& form) {
   if (!form.AutoRandom) ShowOnlyChief();
 }
 
-// Of the pictures of a male and a female chief, shows only the one that fits the player's chief.
+// Here the player cannot choose between the pictures of a man and a woman. Shows only the one that fits his chief.
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);  // the mark of the chosen picture
   const AvatarInst* chief = AccountInfo::MyChief();
@@ -42,7 +42,7 @@ void InputDlg::ShowOnlyChief() {
     ++sex_of_picture;
     if (!picture) continue;
     picture->Object().Show(fits_chief);
-    picture->Object().Position.x = 0;  // the middle of the dialog
+    picture->Object().Position.x = 0;  // moves the picture to the middle of the dialog
     picture->SetOn(false);             // the picture is a button, which now ignores taps
   }
 }

@@ -12,7 +12,7 @@ namespace {
 
 struct Message {
   // Points to the variable UIManager::Open of this message. The message waits while that variable contains a panel.
-  Ref<Component>* Place;
+  Ref<Component>* PanelInPlace;
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for
   std::string Scene = Engine::SceneName();  // the scene it was posted in
@@ -40,7 +40,7 @@ void Notifications::ShowNext() {
   const std::string& scene = Engine::SceneName();
   const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
   const auto can_be_shown = [&](const Message& each) {
-    const bool is_place_free = !*each.Place;  // no panel is open in the place where the message should appear
+    const bool is_place_free = !*each.PanelInPlace;  // no panel is open where the message should appear
     // At home, the messages of all scenes are shown. Elsewhere, only those of the present scene are.
     return is_place_free && (is_home || each.Scene == scene);
   };
@@ -48,7 +48,7 @@ void Notifications::ShowNext() {
   while (next != waiting.end()) {
     const std::function<void()> show = std::move(next->Show);
     waiting.erase(next);
-    show();
+    show();  // can fill a place or post other messages
     next = std::ranges::find_if(waiting, can_be_shown);
   }
 }

@@ -51,8 +51,8 @@ void Opened::AddNotification(Component& notification, std::function<void()> clos
   ::Add({notification, std::move(close), false});
 }
 
-// Closes the topmost panel, menu or notification, but nothing that has only just opened. Returns false if nothing
-// is open.
+// Closes the topmost panel, menu or notification, but nothing that has only just opened. Returns whether anything was
+// open, even if nothing was closed.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
   bool has_new_menu_or_notification = false;

@@ -52,7 +52,7 @@ void UIBaseMask::MoveBehindOwners() {
   if (rearmost) Get<Panel>()->PlaceBelow(*rearmost);
 }
 
-// A tap on the mask closes the panels that own it, unless the mask is transparent.
+// A tap on the mask closes the panels that own it, unless the mask is transparent. A mask without owners always closes.
 void UIBaseMask::Clicked() {
   const bool had_no_owners = TryCloseEmptyMask();
   if (had_no_owners || IsTransparent) return;
@@ -65,8 +65,9 @@ void UIBaseMask::Clicked() {
   });
   for (const Ref<SceneObject>& each : owners) {
     if (!each || !each->IsShownSelf()) continue;
-    // A panel that has just opened by itself stays open, and so do the panels below it.
-    if (!Touches::IsMeantFor(*each)) return;
+    // If the player has not had the time to see a panel, it stays open, and so do the panels below it.
+    const bool is_too_new = !Touches::IsMeantFor(*each);
+    if (is_too_new) return;
     if (!Opened::Close(*each)) each->Destroy();
   }
 }

@@ -67,7 +67,7 @@ void UIDiamondInstead::OnClickConfirm() {
   if (!tribe || tribe->Diamond < m_diamond) {
     OnPurchaseCancel();
     Warn("NotEnoughDiamond");
-    return;
+    return;  // the dialog stays open, so the player can try again
   }
   Common::PlaySound(Common::Instance->AudioOnUseMoney);
   OnPurchaseConfirm();

@@ -11,12 +11,12 @@ COMPONENT(UIGameBehavier)
 
 // Registers the panel, so that taps outside and the Back key can close it, and finds its opening animations.
 void UIGameBehavier::Created() {
-  constexpr int OpeningTweens = 0;  // the group of the tweens that run when the panel opens
-  m_created_in = Engine::FrameNumber();
+  constexpr int OpeningTweens = 0;       // the group of the tweens that run when the panel opens
+  m_created_in = Engine::FrameNumber();  // for UIManager::CloseUIsOf
   Object().GetOrAdd<Panel>();
-  Object().GetOrAdd<BoxCollider>();  // so that taps on the panel do not reach the world behind it
-  UIManager::AddUI(*this);
-  Opened::Add(*this, [this] { OnClickBtnClose(); });
+  Object().GetOrAdd<BoxCollider>();                   // so that taps on the panel do not reach the world behind it
+  UIManager::AddUI(*this);                            // for taps on the scene
+  Opened::Add(*this, [this] { OnClickBtnClose(); });  // for the Back key and taps on the mask
   if (UIBtnClose) ReplaceListeners(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
 
   for (Tween* each : Object().AllBelow<Tween>()) {
@@ -66,7 +66,7 @@ void UIGameBehavier::PlayOpenTweens() {
   constexpr float SlideDelay = 0.2f;
   for (const Ref<Tween>& each : m_opening_tweens) {
     if (!each) continue;
-    if (!m_is_animated) {  // CloseUIForce has closed the panel, so it needs no animation
+    if (!m_is_animated) {  // after CloseUIForce, the panel appears without animation
       each->Stop();
       continue;
     }

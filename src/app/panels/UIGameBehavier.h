@@ -39,7 +39,7 @@ class UIGameBehavier : public Component {
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 
-  // Called only once: when a hidden panel has been shown again and its opening animation has ended.
+  // Called after the opening animation when a hidden panel is shown again, but only the first time.
   virtual void OnTweenStartFinished() {}
   virtual void DestroyUI() { Object().Destroy(); }
 

@@ -57,7 +57,7 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   SceneObject* created = CreateFrom(look, parent);
   const bool has_given_parent = opening.Parent != nullptr;  // then the caller calls IgnoreEarlyTaps, if necessary
   if (!created || has_given_parent) return created;
-  IgnoreEarlyTaps(*created, opening.IsAskedFor);  // does nothing if the player has asked for the panel
+  IgnoreEarlyTaps(*created, opening.IsAskedFor);  // if it comes by itself, the player must have time to see it
   if (!opening.IsAskedFor) Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");
   return created;
 }

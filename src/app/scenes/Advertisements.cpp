@@ -29,7 +29,7 @@ bool PaysWithoutVideo(Advertisements::Kind kind) {
 
 // Listens to the advertising service, and to the server, which can tell the client to play a video.
 void Advertisements::Created() {
-  if (!RegisterOrDestroy()) return;
+  if (!RegisterOrDestroy()) return;  // there is another one already, so this one was destroyed
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
   Listen(StoreMessages::OnRewardVideoDue, &Advertisements::PlayRewardVideoAd);
   // After a reconnection, requests a reward that the player has earned while the connection was lost.
@@ -39,7 +39,8 @@ void Advertisements::Created() {
     m_owed_reward = nullptr;
     AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   });
-  // The reward for videos that the server starts before the player has chosen an offer.
+  // If the server starts a video before the player has chosen an offer, he gets the reward of the video button on the
+  // home screen.
   m_reward = RewardOf(HomeButton);
 }
 
@@ -67,7 +68,7 @@ void Advertisements::Offer(Kind kind, Reward reward) {
     AdClose();  // requests the reward, as after a video
     return;
   }
-  const int seconds_to_wait = m_is_first ? 0 : SecondsToWait(kind);
+  const int seconds_to_wait = m_is_first ? 0 : SecondsToWait(kind);  // the first since the start needs no wait
   if (seconds_to_wait > 0) return Warn("NextVideoLater", seconds_to_wait);
   m_reward = std::move(reward);
   PlayRewardVideoAd();
@@ -104,7 +105,7 @@ void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) 
     m_loading.Cancel();
     const bool plays_now = m_plays_when_loaded;
     m_plays_when_loaded = false;
-    if (plays_now) VideoKit().Show(Placement);
+    if (plays_now) VideoKit().Show(Placement);  // the game's only placement
   } else if (notice == VideoNotice::LoadFailed) {
     OnLoadFailed();
   } else if (notice == VideoNotice::Reward) {

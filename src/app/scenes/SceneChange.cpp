@@ -8,8 +8,8 @@
 #include "app/scenes/UIFogBoard.h"
 #include "platform/scene/Engine.h"
 
-// Loads the scene `name`, usually after fog has covered the current scene. `tribe_to_request` is the id of the tribe
-// that the new scene needs, or 0.
+// Loads the scene `name`, usually after the curtain has closed. `tribe_to_request` is the id of the tribe that the new
+// scene needs, or 0.
 void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
   const bool opens_without_curtain = name == "prepare" || name == "play";
   if (opens_without_curtain) {
@@ -17,13 +17,13 @@ void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
     Engine::LoadScene(name);
     return;
   }
-  m_is_curtain_closing = true;  // otherwise LoadWhenClosed would load the scene at once
+  m_is_curtain_closing = true;  // it closes below, and LoadWhenClosed has to wait for it
   LoadWhenClosed(name, tribe_to_request);
   StartFogFill();  // closes the curtain
 }
 
-// Closes the curtain: lets fog cover the current scene. Then shows `text_while_waiting` if the next scene is not known
-// yet.
+// Closes the curtain: lets fog cover the current scene. OnFogFinish then loads the next scene, or shows
+// `text_while_waiting` if that scene is not known yet.
 void SceneChange::StartFogFill(const std::string& text_while_waiting) {
   m_is_curtain_closing = true;
   m_text_while_waiting = text_while_waiting;

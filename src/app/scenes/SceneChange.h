@@ -29,7 +29,7 @@ class SceneChange {
  private:
   static void OnFogFinish();
 
-  static inline Ref<UIFogBoard> m_curtain;  // the curtain that StartFogFill has closed last
+  static inline Ref<UIFogBoard> m_curtain;  // the fog that covers the screen before the scene changes
   static inline std::string m_text_while_waiting;
   static inline std::string m_next_scene;
   static inline int m_tribe_to_request = 0;

@@ -51,11 +51,11 @@ void UIFogBoard::Create(bool fill_window) {
 
 void UIFogBoard::CreateOverMap(Vec2 map_size) { InitialBlocks(map_size, {.IsClear = false, .IsOpened = false}); }
 
-// Divides an area of this size, with the origin in its middle, into blocks of fog that all have the same state.
+// Divides an area of this size into blocks of fog that all have the same state.
 void UIFogBoard::InitialBlocks(Vec2 size, Block block) {
   StopAnimation();
   m_map_size = size;
-  m_block_x_count = CeilToInt(size.x / FogSize) + 1;
+  m_block_x_count = CeilToInt(size.x / FogSize) + 1;  // with one column beyond the right edge
   m_block_y_count = CeilToInt(size.y / FogSize) + 1;
   m_blocks.assign(static_cast<std::size_t>(m_block_x_count * m_block_y_count), block);
   m_opened_area = {};
@@ -187,7 +187,7 @@ void UIFogBoard::Animate(FogChange change, float delay) {
   m_animation = Every(delay, TickTime, [this, change] { AnimateStep(change); });
 }
 
-// Returns the blocks in which an animation has to add or remove fog.
+// Returns the blocks in which an animation has to add fog, to hide the scene, or to remove it again.
 std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksToAnimate(FogChange change) const {
   std::vector<BlockPos> found;
   if (m_blocks.empty()) return found;
@@ -195,7 +195,7 @@ std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksToAnimate(FogChange change) 
   for (int x = m_first_animated.x; x <= m_last_animated.x; ++x) {
     for (int y = m_first_animated.y; y <= m_last_animated.y; ++y) {
       const Block& block = m_blocks[IndexOf({x, y})];
-      // IsOpened is false if the player has not unlocked this part of the sea map yet.
+      // Parts of the sea map that the player has not unlocked (IsOpened) always keep their fog.
       if (block.IsOpened && block.IsClear != removes_fog) found.push_back({x, y});
     }
   }
@@ -219,6 +219,7 @@ void UIFogBoard::EndAnimation(FogChange change) {
   const bool has_removed_fog = change == FogChange::Remove;
   // On the sea map, only blocks that the player has unlocked (IsOpened) can lose their fog.
   for (Block& each : m_blocks) each.IsClear = has_removed_fog && each.IsOpened;
+  // When fog is added, AnimatedFillWindow blocks the taps and raises OnFogFilled.
   if (has_removed_fog) {
     SetTapsBlocked(false);
     OnFogFilled(*this, /*filled=*/false);
@@ -234,9 +235,9 @@ void UIFogBoard::ShowTips(bool show_tips) {
   m_tips_visible = show_tips;
   SetShown(UITextureBG, show_tips);             // the picture behind the tip
   SetShown(UiTextureBgOfBg, show_tips);         // the plain colour behind this picture
-  if (TweenAlphaTips) TweenAlphaTips->Reset();  // makes the tip fully visible, in case it has faded out before
+  if (TweenAlphaTips) TweenAlphaTips->Reset();  // makes the tip fully visible, also before it fades out
   if (show_tips) {
-    if (TweenAlphaBG) TweenAlphaBG->Reset();  // the background may have faded out when the curtain opened last
+    if (TweenAlphaBG) TweenAlphaBG->Reset();  // the background may have faded out before
     SetShown(TipsRoot, true);
     SetText(UILabelTips, ChooseTip());
   } else if (TweenAlphaTips) {

@@ -65,7 +65,8 @@ void ProgressBarAddPoint::FitBackGround() {
 
 // --- segments ---
 
-// Creates the bar's segments. All begin at the same place, and the first segment is in front.
+// Creates the bar's segments. All begin at the same place, and the first is in front, so each should be longer than the
+// one before.
 void ProgressBarAddValue::Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares,
                                  int first_depth, int max_width) {
   if (sprite_names.size() != shares.size()) return;

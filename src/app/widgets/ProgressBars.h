@@ -27,7 +27,7 @@ class ProgressBarAddPoint : public Component {
   bool m_in_groups = false;
   std::vector<Ref<Sprite>> m_points;
 
-  // Templates for the first point, for point number `max`, and for all other points.
+  // Templates for the first point of a full bar, for its last point, and for those between
   Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;
   Ref<SceneObject> ProgressRoot;  // the row of points starts at its x coordinate
   Ref<Sprite> BackGround;

@@ -74,7 +74,7 @@ void UIFlip::MirrorChildren() {
   }
   for (const Ref<Sprite>& picture : m_sprite_list) {
     if (!picture) continue;
-    // If the width of the picture changes later, it still grows to the same side as before.
+    // With a negative scale, a picture that gets wider would grow to the other side. The mirrored pivot prevents that.
     picture->SetPivot(Mirrored(picture->Pivot()));
     SceneObject& object = picture->Object();
     object.Scale = {-1, 1, 1};
