@@ -15,7 +15,7 @@ namespace {
 //
 //   1 4 8 a number of that many bytes. "444" means three numbers
 //   t     a text
-//   Name  a struct with this name
+//   Name  a struct with this name, always at the end of a type
 //   [     a list of what follows: "[4" is a list of numbers
 //   ?     a value that may be missing, of the type that follows
 constexpr int KindCount = 21;  // the first structs are the kinds of records, in the order of versions 1 and 2
@@ -121,7 +121,7 @@ bool CopyItems(QoBuffer& from, QoBuffer& to, std::string_view type, int count) {
 bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   while (!type.empty()) {
     const auto* found = std::ranges::find(Structs, type, [](const auto& each) { return each.Name; });
-    if (found != std::end(Structs)) return CopyRows(from, to, found->Fields, 1);
+    if (found != std::end(Structs)) return CopyRows(from, to, found->Fields, /*count=*/1);
     const char first = type.front();  // describes the next value
     type.remove_prefix(1);
     if (first == '[') {
@@ -170,8 +170,7 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
     const int row_size = from.ReadInt32();  // in bytes, including the four bytes of this number
     const int end = begin + row_size;
     for (Column& column : columns) {
-      // The last fields may have been added to the game after the file was written. Then the file has no values for
-      // them.
+      // Fields that were added to the game later are missing in all rows of an older file.
       const bool has_field = from.GetReadOffset() < end;
       if (has_field && !Copy(from, column.Values, column.Type)) return false;
     }
@@ -187,7 +186,7 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
-// Copies a table of version 2 unchanged, because the current version can still read it.
+// Copies a table of version 2, which has a column for each field. The current version can still read it.
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
   const int fields = from.ReadInt32();
   to.Write(fields);
@@ -223,7 +222,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
     converted.Write(last_id, count);
     if (!CopyRows(world, converted, Structs[kind].Fields, count)) return std::nullopt;
   }
-  // For each tribe: its id, and how many attacks and defences it has won and lost.
+  // A list with five numbers for each tribe: its id, and how many attacks and defences it has won and lost.
   if (!Copy(world, converted, "[44444")) return std::nullopt;
   const int variables = world.ReadInt32();  // the number of Persistent variables, which follow with their names
   converted.Write(variables);
@@ -242,7 +241,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // A list of the times when the computer's clock was set back. It begins with its length.
+  // The cases in which the computer's clock was set back. Each is a struct, stored as a table with one row.
   const int setbacks = world.ReadInt32();
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {

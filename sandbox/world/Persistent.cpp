@@ -45,13 +45,14 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   // Forgets when the clock was set back by less than a day. The loop below could mistake some hours without playing for
   // a clock that was set forward again.
   std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });
+  // For example, the clock was set back from May to March, and now shows May again.
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
     const double written_without_setback = m_written + latest.Length();
     const bool was_set_forward_again = m_read >= written_without_setback;
     if (!was_set_forward_again) break;
     m_written = written_without_setback;
-    m_undone.push_back(std::move(latest));
+    m_undone.push_back(std::move(latest));  // Correct uses it to restore the old dates
     m_setbacks.pop_back();
   }
   if (WasClockSetBack()) m_setbacks.push_back({.To = m_read, .From = m_written});
@@ -97,11 +98,11 @@ PersistentState::~PersistentState() {
 
 // Gives the variable its saved value, if there is one. Returns false if the saved value is invalid.
 bool PersistentState::TakeSavedValue() {
-  auto& unclaimed = Registry().Unclaimed;
-  const auto found = std::ranges::find_if(unclaimed, [this](const auto& each) { return NameIn(each.first) == m_name; });
-  if (found == unclaimed.end()) return true;
+  auto& values = Registry().Unclaimed;  // the saved values that no variable has taken yet
+  const auto found = std::ranges::find_if(values, [this](const auto& each) { return NameIn(each.first) == m_name; });
+  if (found == values.end()) return true;
   auto [label, value] = std::move(*found);
-  unclaimed.erase(found);
+  values.erase(found);
   // The label of a saved value consists of the variable's name and type. In old files, it is only the name.
   const bool has_type = label != m_name;
   const bool is_type_right = !has_type || label == m_label;
@@ -122,8 +123,8 @@ bool PersistentState::ReadAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values;
   if (!ReadSaved(file, values)) return false;
   for (auto& [label, value] : values) {
-    Registry().Unclaimed[label] = std::move(value);  // until TakeSavedValue fetches it
-    const auto variable = Registry().Variables.find(std::string(NameIn(label)));
+    Registry().Unclaimed[label] = std::move(value);  // TakeSavedValue fetches it, now or later
+    const auto variable = Registry().Variables.find(std::string(NameIn(label)));  // without the type
     if (variable != Registry().Variables.end() && !variable->second->TakeSavedValue()) return false;
   }
   return true;

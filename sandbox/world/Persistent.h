@@ -157,7 +157,7 @@ concept SavedContainer = requires(Value value) {
 template <class Value>
 std::string SavedTypeName() {
   if constexpr (SavedRecord<Value>) {
-    return "record";
+    return "record";  // a pointer to a record
   } else if constexpr (std::is_same_v<Value, bool>) {
     return "bool";
   } else if constexpr (std::is_arithmetic_v<Value>) {
@@ -209,7 +209,7 @@ void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> structs) 
     const int begin = to.GetWriteOffset();
     for (const Value* each : structs) WriteSaved(to, each->*field);
     const int end = to.GetWriteOffset();
-    to.SetWriteOffset(begin - static_cast<int>(sizeof UnknownSize));
+    to.SetWriteOffset(begin - static_cast<int>(sizeof UnknownSize));  // back to the size
     to.Write(end - begin);
     to.SetWriteOffset(end);
   });

@@ -40,7 +40,7 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
   TribeInst* old_copy = FindCopy(tribe.ID);
   if (old_copy) old_copy->ClearTribeDatas();
   TribeInst& copy = old_copy ? *old_copy : *Create<TribeInst>();
-  copy.ID = copy.TribeInstID = tribe.ID + CommonManager::CombatDeltaID;
+  copy.ID = copy.TribeInstID = tribe.ID + CommonManager::CombatDeltaID;  // differs from the real tribe's id
   copy.ProtoID = tribe.ProtoID;
   copy.AccountID = tribe.AccountID;
   copy.MasterInstID = 0;  // the first hero that is copied becomes the chief
@@ -117,15 +117,15 @@ int ActorInReplay(const ActionInst& action) {
   return is_building ? BuildingInReplay(action.ActionInstID) : AvatarInReplay(action.ActionInstID);
 }
 
-// Copies the avatars that defend a tribe. If they defend an island, also adds the huts from which warriors come.
+// Adds a tribe's defenders to its copy for a replay and, if they defend an island, the huts from which warriors come.
 void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool defends_island) {
-  int huts = 0;
+  int hut_count = 0;
   for (const AvatarInst* avatar : DefendersOf(tribe)) {
     CopyAvatar(copy, *avatar);
-    const bool needs_hut = defends_island && avatar->Type == AvatarType::Warrior && huts < MaxIslandHuts;
+    const bool needs_hut = defends_island && avatar->Type == AvatarType::Warrior && hut_count < MaxIslandHuts;
     if (!needs_hut) continue;
-    BuildIslandHut(copy, tribe.GetHomeGrade(), huts);
-    ++huts;
+    BuildIslandHut(copy, tribe.GetHomeGrade(), /*index=*/hut_count);
+    ++hut_count;
   }
 }
 
@@ -153,7 +153,7 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
     ActionInst& action = CreateRecord<ActionInst>(combat.TribeInstID, /*proto_id=*/0);
     auto fields = FieldsInLog(action);             // references to fields of `action`
     const bool is_valid = ReadSaved(log, fields);  // fills these fields with the values from the log
-    if (!is_valid) break;
+    if (!is_valid) break;                          // ignores the rest of a damaged log
     action.CombatInstID = combat.ID;
     action.ActionInstID = ActorInReplay(action);
     actions.push_back(&action);
@@ -165,7 +165,7 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;
-  const bool is_for_island = combat.MyType() == CombatType::Island && combat.BindID > 0;
+  const bool is_for_island = combat.MyType() == CombatType::Island && combat.BindID > 0;  // not for a home
   const bool is_defender = tribe_id == combat.TargetTribeInstID;
   TribeInst& copy = CopyTribe(*tribe);
   CopyDefenders(*tribe, copy, /*defends_island=*/is_for_island && is_defender);

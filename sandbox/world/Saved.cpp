@@ -163,15 +163,15 @@ std::set<int> TribesToSave() {
 template <class Record>
 bool IsExpired(const Record& record) {
   constexpr int DaysToKeep = 10;  // for mails, clients use the same number of days (see MailInfo::UpdateInst)
-  const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
+  const auto was_old_at_save = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
     const bool has_report = HasReport(record);  // players can read a report of the battle
-    return is_old(record.StartTimeOA) || (record.IsFinished && !has_report);
+    return was_old_at_save(record.StartTimeOA) || (record.IsFinished && !has_report);
   } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
-    return is_old(record.CreateTimeOA);
+    return was_old_at_save(record.CreateTimeOA);
   } else if constexpr (std::is_same_v<Record, ActivityInst>) {
     const bool is_finished = record.MyState() == ActivityState::Finished;
-    return is_finished && is_old(record.FinishTimeOA);
+    return is_finished && was_old_at_save(record.FinishTimeOA);
   } else {
     return false;  // all other records are kept
   }
@@ -188,7 +188,7 @@ bool HasRowAndOwner(const Record& record) {
   if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
     if (!record.MyData()) return false;
   }
-  // Some kinds of records also belong to a building, a fan, an avatar or an activity, which must exist, too.
+  // Some kinds of records have one more owner, which must exist, too: a building, a fan, an avatar or an activity.
   if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst() != nullptr;
   if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst() != nullptr;
   if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst() != nullptr;
@@ -221,7 +221,7 @@ void AddToCollection(Record& record) {
     if constexpr (std::is_same_v<Record, ActivityInst>) record.State = ActivityState::Started;
     Record::Collection::UpdateInst(record);
   }
-  record.State = saved_state;
+  record.State = saved_state;  // undoes the change for activities
 }
 
 // Reads all records of one kind, and drops those that have expired or lost their owner.
@@ -258,10 +258,10 @@ bool IsValidAgain(const MissionInst& mission) {
 // Computes what the saved world does not contain, and corrects what is no longer true, such as that a player is online.
 void RestoreUnsavedState() {
   for (TribeInst* tribe : TribeInfo::All()) {
-    if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
+    if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;  // ReadRecords may have dropped the chief
     EndSession(*tribe);
   }
-  for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();
+  for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();  // adds their equipment's bonus
   for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
   // If the computer's clock was set back, missions that had expired may have time left again. Opens them again.
   for (MissionInst* mission : MissionInfo::All()) {
@@ -279,7 +279,7 @@ bool ReadAll(QoBuffer& file) {
   std::map<std::string, QoBuffer> records_by_kind;
   bool is_valid = SavedDates::Read(file) && ReadSaved(file, records_by_kind);
 #define READ_KIND(records, Record) is_valid = is_valid && ReadRecords<Record>(records[#Record]);
-  ALL_KINDS(READ_KIND, records_by_kind)  // calls READ_KIND for each kind of record
+  ALL_KINDS(READ_KIND, records_by_kind)  // READ_KIND(records_by_kind, TribeInst), and so on for each kind
   IslandFights fights;
   if (!is_valid || !ReadSaved(file, fights)) return false;
   SetIslandFights(fights);
@@ -297,7 +297,7 @@ void WriteWorld(QoBuffer& file) {
   const std::set<int> tribes = TribesToSave();
   std::map<std::string, QoBuffer> records_by_kind;
 #define WRITE_KIND(records, Record) WriteRecords<Record>(records[#Record], tribes);
-  ALL_KINDS(WRITE_KIND, records_by_kind)  // calls WRITE_KIND for each kind of record
+  ALL_KINDS(WRITE_KIND, records_by_kind)  // WRITE_KIND(records_by_kind, TribeInst), and so on for each kind
   WriteSaved(file, records_by_kind);
   WriteSaved(file, GetIslandFights());  // how often each tribe has won and lost
   PersistentState::WriteAll(file);      // the variables of the type Persistent
@@ -320,12 +320,12 @@ void AdaptToNewVersion(TribeInst& tribe) {
   if (next_grade && tribe.Exp >= next_grade->NeedExp) tribe.DoAddExp(1);
   for (AvatarInst* avatar : tribe.AvatarInstList()) avatar->TryUpgradeByExp();
   for (BuildingInst* building : tribe.BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
-  for (IslandInst* island : tribe.IslandInstList()) ChooseTribute(*island);
+  for (IslandInst* island : tribe.IslandInstList()) ChooseTribute(*island);  // some of them now yield wood
   OpenTasks(tribe);
-  TakeWonThrones(tribe);
+  TakeWonThrones(tribe);  // older versions did not always give them
   UpdateUnusedEliteLevels(tribe);
   BeginNewMissions(tribe);
-  BeginDaysAtMidnight(tribe);
+  BeginDaysAtMidnight(tribe);  // concerns the missions of the first seven days
 }
 
 bool ReadWorld(QoBuffer& file) {

@@ -88,7 +88,7 @@ bool IsOfExploration(const TaskData& row, TaskType type) {
   return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
 
-// Lets a tribe compete for the throne of an explorers' island. `island` is the tribe's record of the island.
+// Lets the tribe of `island` compete for the throne of this explorers' island. Returns the throne.
 ThroneInst& CompeteForThrone(TaskInst& island) {
   ThroneInfo::AddTaskInstToThrone(island, /*be_throne=*/false);
   return *ThroneInfo::GetThroneListByGrade(island.ProtoID).front();
@@ -104,8 +104,9 @@ TaskInst& CreateTask(const TribeInst& tribe, const TaskData& row) {
   if (row.MyType() != TaskType::ChildTribe) task.TribeID = row.TribeID;
   if (row.MyType() == TaskType::EndLess) task.Point = 1;  // the first floor of the tower
   TaskInfo::UpdateInst(task);
-  if (IsOfExploration(row, TaskType::Island)) {
-    task.CurEnermyTribeID = CompeteForThrone(task).ID;  // for these islands, this field is the id of the throne
+  const bool is_explorers_island = IsOfExploration(row, TaskType::Island);
+  if (is_explorers_island) {
+    task.CurEnermyTribeID = CompeteForThrone(task).ID;  // despite its name, here the id of the throne
   } else if (row.MyType() == TaskType::StarHost) {
     AddStarOpponents(task);
   }
@@ -127,7 +128,7 @@ void FinishChapterIfWon(TribeInst& tribe, int chapter_id) {
   }
 }
 
-// Gives the throne to the tribe of `island`. Returns the mail to the player who has lost the throne, or null.
+// Gives the throne to the tribe of `island`. If a player loses it, returns the mail with his uncollected rewards.
 MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const TribeInst& new_holder = *island.MyTribeInst();
   TribeInst* old_holder = throne.MyTribeInst();
@@ -194,7 +195,8 @@ void OpenTasks(TribeInst& tribe) {
   // The sea map also shows tasks that open after the next victory.
   for (const TaskData* row : DataBank().MainTaskList()) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
-    if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
+    const bool opens_after_next_victory = parent && IsWon(tribe, parent->ParentID);
+    if (opens_after_next_victory) RecordOfTask(tribe, *row);
   }
   // The parent task of some islands is a port. Such an island gets its record as soon as the port has one, even if the
   // port is not won yet.
@@ -205,7 +207,7 @@ void OpenTasks(TribeInst& tribe) {
   RenewEliteLevels(tribe);
 }
 
-// An elite host is a task that offers elite levels for a limited time. If the time is over, the host gets new levels.
+// An elite host is a task that offers elite levels for a limited time. After that time, a new series begins.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed_hosts;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
@@ -233,7 +235,7 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
 // Marks a task as won, and opens the next tasks.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
-  const int old_stars = std::max(task.FinishStars, 0);
+  const int old_stars = std::max(task.FinishStars, 0);  // hidden levels have -1
   if (row.IsChapterChild()) {
     // A level of a chapter has several objectives, each with its own star. Each star is one bit of FinishStars, so the
     // stars of several victories can be combined.
@@ -244,7 +246,7 @@ TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   task.FinishTimeOA = CommonManager::CurDateTimeOA();
   const bool has_events = row.MyType() == TaskType::Port || row.MyType() == TaskType::Island;
   const bool has_event_now = task.MyState() != TaskState::None;
-  if (!has_events) task.AddFinishCount();
+  if (!has_events) task.AddFinishCount();  // ports and islands count events instead of victories
   if (has_events && !has_event_now) BeginPortEvent(task);
   if (row.IsChapterChild()) FinishChapterIfWon(tribe, row.Chapter);
   if (row.MyType() == TaskType::EndLess) {  // the player has won a floor of the endless tower
@@ -346,10 +348,10 @@ void AddLoadsOfGold(const TaskInst& port) {
 
 // Prepares the next event of a port or an island, for example by adding the offers of a market.
 void BeginPortEvent(TaskInst& task) {
-  // For an exploration, GeneratePortEvent prepares everything and returns true.
-  if (task.GeneratePortEvent()) return;
+  const bool is_exploration = task.GeneratePortEvent();  // prepares no other events
+  if (is_exploration) return;
   switch (task.MyData()->MyEventType()) {
-    case TaskEventType::Discover:
+    case TaskEventType::Discover:  // a ship searches for goods
       AddBoxesToDiscover(task);
       break;
     case TaskEventType::Carrier:
@@ -388,7 +390,7 @@ void ShowLevelsOf(const TaskInst& island) {
 
 }  // namespace
 
-// Starts the event that BeginPortEvent has prepared. Returns false if that is not possible.
+// Starts the event that BeginPortEvent has prepared. For a search or a transport, `box_id` is the chosen box.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   const TaskEventType event = task.MyData()->MyEventType();
@@ -427,11 +429,11 @@ IslandInst& IslandAt(const TaskInst& route, int spot) {
 // the route.
 Discovery ArriveAtNextSpot(TaskInst& route) {
   const int spot = route.CurRootSpot;
-  const bool is_at_end = route.FinishStars > 0;
+  const bool is_at_end = route.FinishStars > 0;  // the boat's arrival counts as a victory
   if (is_at_end) return {};
   switch (spot % 3) {
     case 0:
-      return {.Box = AddPirates(route, spot)};
+      return {.Box = AddPirates(route, spot)};  // pirates are stored as a box
     case 1:
       return {.Box = &AddTreasure(route, spot)};
     default:
@@ -462,7 +464,7 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return mail;
 }
 
-// If the tribe holds all islands on its sea map, a neighbour takes one of them.
+// If the tribe holds all islands on its sea map, a neighbour takes one. Returns the mail about the loss, or null.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const auto is_held_by_other = [](const IslandInst* each) { return each->TargetID > 0; };
@@ -474,7 +476,7 @@ MailInst* LoseIslandDaily(TribeInst& tribe) {
   return &LoseIsland(island, rival);
 }
 
-// Takes a throne away from the tribe after a day, so that the player can win the levels of its island again.
+// If the tribe has held a throne for a day, a neighbour takes it. Returns the mail about the loss, or null.
 MailInst* LoseOldThrone(TribeInst& tribe) {
   constexpr float Day = 86400;
   const TribeInst& rival = *Neighbours().front();
@@ -492,7 +494,7 @@ MailInst* LoseOldThrone(TribeInst& tribe) {
 
 // --- calls for help ---
 
-// Asks other tribes to fill this box with the products that a merchant wants.
+// Asks all players (`to_world`) or only the tribe's fans to fill this box for a merchant in the tribe's port.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   const bool may_call = box.DoHelpMe(to_world, use_diamond);  // also marks the box with the state HelpMe
   if (!may_call) return nullptr;
@@ -504,7 +506,7 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   return share;
 }
 
-// Asks other players to win this level of an explorers' island for the tribe.
+// Asks all players (`to_world`) or only the tribe's fans to win this level of an explorers' island.
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond) {
   const bool may_call = level.DoHelpMe(to_world, use_diamond);  // also marks the level with the state HelpMe
   if (!may_call) return nullptr;

@@ -39,15 +39,15 @@ enum class Progress {
   AllOfTheSeaWon     // like Grown, but the easy levels of all chapters, all ports and all islands are won
 };
 
-// For tests, players whose names begin with these words get an advanced tribe. FirstGradeOf gives "guided" tribes a
-// lower grade than "grown" ones.
+// For tests, players whose names begin with these words get an advanced tribe.
 Progress ProgressOf(std::string_view name) {
-  const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
-                                                            {"young", Progress::HasChief},
-                                                            {"guided", Progress::Grown},
-                                                            {"grown", Progress::Grown},
-                                                            {"rising", Progress::AtTheEndOfAGrade},
-                                                            {"sailor", Progress::AllOfTheSeaWon}};
+  const std::pair<std::string_view, Progress> prefixes[] = {
+      {"prepare", Progress::FirstBattleWon},
+      {"young", Progress::HasChief},
+      {"guided", Progress::Grown},  // with a lower grade (see FirstGradeOf)
+      {"grown", Progress::Grown},
+      {"rising", Progress::AtTheEndOfAGrade},
+      {"sailor", Progress::AllOfTheSeaWon}};
   for (const auto& [prefix, progress] : prefixes) {
     if (name.starts_with(prefix)) return progress;
   }
@@ -197,7 +197,7 @@ void SendWelcomeMail(TribeInst& tribe) {
 
 // Creates the tribe of a new player. Some steps depend on earlier ones, so their order matters.
 TribeInst* FoundTribe(int account, const std::string& name) {
-  const Progress progress = ProgressOf(name);
+  const Progress progress = ProgressOf(name);  // for tests, some names get an advanced tribe
   const bool is_grown = progress >= Progress::Grown;
   TribeInst& tribe = CreateTribe(account, name, FirstGradeOf(name));
   if (progress >= Progress::HasChief) Enlist(tribe, CommonManager::ChiefProtoID, tribe.Grade);
@@ -237,6 +237,7 @@ void CreateComputerTribes() {
   }
   CreateStrangers();
   LetNeighboursCallForHelp();
+  // The strongest neighbour holds the throne of an explorers' island from the start.
   if (TaskInst* island = WinFirstOf(*Neighbours()[0], TaskType::Island, TaskEventType::Explorer))
     ThroneInfo::AddTaskInstToThrone(*island, /*be_throne=*/true);
 }
@@ -259,6 +260,7 @@ ShareInst* FindCallToAnswer(const TribeInst& asker) {
   const float delay = std::ranges::any_of(*all_tribes, is_other_player_online) ? DelayForPlayers : ShortDelay;
   for (const RecordPtr<ShareInst>& call : asker.ShareInstList) {
     const float age = CommonManager::CompareDateTime(call->CreateTime());
+    // Half of the life time, so that short calls are answered before they expire.
     if (call->MyState() == ShareState::Running && age >= std::min(delay, call->LifeTime / 2)) return call;
   }
   return nullptr;
@@ -274,7 +276,7 @@ void AnswerCall(TribeInst& helper, ShareInst& call) {
     box->ChangeFinishTribe(helper.ID);
     box->ChangeState(BoxState::Finish);
   } else if (level && level->MyState() == TaskState::HelpMe) {
-    level->State = TaskState::None;
+    level->State = TaskState::None;  // no longer waits for help
     WinTask(*level->MyTribeInst(), *level->MyData(), /*stars=*/1);
   }
   call.FinishTribeInstID = helper.ID;

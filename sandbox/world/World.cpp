@@ -104,7 +104,7 @@ bool BeginWorld(const std::function<bool()>& load_saved_world) {
   AllKinds::ReserveIDs();      // each kind of record gets a range of ids of its own
   const bool is_loaded = load_saved_world && load_saved_world();
   if (!is_loaded) {
-    AllKinds::ReserveIDs();  // in case an invalid file has changed the ranges of ids
+    AllKinds::ReserveIDs();  // again, because reading an invalid file may have changed them
     CreateComputerTribes();
   }
   // New worlds need this, and so do some worlds that older versions have saved.

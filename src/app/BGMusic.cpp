@@ -98,10 +98,10 @@ void BGMusic::StopBGM() {
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
   const bool has_several_pieces = m_pieces.size() > 1;
-  if (has_several_pieces) m_until_next_piece -= seconds;
+  if (has_several_pieces) m_until_next_piece -= seconds;  // a single piece has no next one
 
   const float full_volume = AccountInfo::Option().AudioVolume();
-  const bool is_fading_out = m_until_next_piece * FadeSpeed < full_volume;
+  const bool is_fading_out = m_until_next_piece * FadeSpeed < full_volume;  // only the time for this is left
   const float change = seconds * FadeSpeed * (is_fading_out ? -1 : 1);
   m_audio_source.SetVolume(std::min(m_audio_source.Volume() + change, full_volume));
 

@@ -43,12 +43,12 @@ void SetCallbacksOfLowerLayers() {
 
 // Sets up the device, and listens to the events that concern all scenes.
 void Common::Created() {
-  if (!RegisterOrDestroy()) return;
+  if (!RegisterOrDestroy()) return;  // there is a Common already
   Engine::FrameRate = FramesPerSecond;
   Device::KeepLandscape();
   Device::KeepAwake(true);
   if (Device::Kind() != DeviceKind::DeveloperTool) AutoPilot = false;  // only developers may let the game play itself
-  SetCallbacksOfLowerLayers();
+  SetCallbacksOfLowerLayers();  // lets the network and the input ask about the scene
   // Common listens to OnGetRankListData before any panel does. So the new rank list is stored already when a panel that
   // shows it receives the event.
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);
@@ -142,6 +142,6 @@ UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, Curtain curtain) {
   board.Position = {};
   board.Scale = {1, 1, 1};
   m_curtain->SetVisible(true);
-  m_curtain->Create(/*fill_window=*/curtain == Curtain::Closed);
+  m_curtain->Create(/*fill_window=*/curtain == Curtain::Closed);  // an open curtain shows no fog
   return m_curtain.Get();
 }

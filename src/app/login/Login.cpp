@@ -226,7 +226,7 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-// Stores the typed name, and either the typed password or the password `key`. Warns the player if something is missing.
+// Stores the typed name and password. On the player's own server, `key` replaces the password.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -236,7 +236,7 @@ bool Login::ReadInput(const std::string& key) {
     FocusMissingField();
     return false;
   }
-  HidePassword();
+  HidePassword();  // OnCreateAccount may have made it visible
   AccountInfo::CacheAccountInfo(username, password);
   return true;
 }
@@ -283,10 +283,10 @@ ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& passw
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
   if (!random) return;  // the player has typed them himself, and CommonNetwork logs him in now
   CloseLogining();
-  AccountInfo::CacheAccountInfo(username, password);
+  AccountInfo::CacheAccountInfo(username, password);  // saved only after a login
   m_random_username = username;
   m_random_password = password;
-  // A player who has started the server himself can log in with his name alone, so the name is saved.
+  // A player who has started the server himself needs no password, so his saved name is enough for the next login.
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner) AccountInfo::Option().SetUsername(username);
   ConfirmDlg* note = ShowNewAccount(username, password, /*is_remembered=*/is_owner);
@@ -390,15 +390,15 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
   if (HasToChoose()) return OnClickServerList();
-  m_enter_button = Button::Current();  // the pressed button
-  const bool has_no_servers = !m_cur_gameserver;
+  m_enter_button = Button::Current();             // the pressed button
+  const bool has_no_servers = !m_cur_gameserver;  // otherwise, HasToChoose would be true
   if (has_no_servers) return CommonNetwork::Instance->ReturnToLogin(Texts::Get("NotConnectToServer"));
   SetEnabled(m_enter_button, false);  // until the connection is made, or has failed
   CommonNetwork::ShowConnecting(*this);
   if (m_curtain) {
     m_is_curtain_closing = true;
     m_curtain->AnimatedFillWindow();
-    m_curtain->WhenFinished(*this, &Login::OnBGFinished);
+    m_curtain->WhenFinished(*this, &Login::OnBGFinished);  // called when the curtain is closed
   } else {
     OnBGFinished();
   }
@@ -423,10 +423,9 @@ void Login::OnGameServerConnectFailed() {
   m_is_curtain_closing = false;
   SetShown(SceneRoot, true);
   if (!m_curtain) return;
-  // OnBGFinished may still be set as the function that the curtain calls at the end of its animation. It would hide the
-  // scene, so an empty function replaces it.
+  // Otherwise, the curtain could still call OnBGFinished, which would hide the scene again.
   m_curtain->WhenFinished(*this, [] {});
-  m_curtain->AnimatedClearWindow();
+  m_curtain->AnimatedClearWindow();  // opens the curtain
 }
 
 // Is called when the curtain has closed, and when the game server has accepted the player. Loads the game once both
