@@ -69,7 +69,7 @@ bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_i
 // In an activity, several players can fight the same boss. The server reports what they do, and whether they have won.
 void BattleManager::ListenToActivity() {
   Listen(ActivityMessages::OnGetPushActivityData, [this](const ActivityInst& activity) {
-    if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();
+    if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();  // shows what the players have done
   });
   // After a break in the connection, fetches the whole record of the activity, because the changes that the server sent
   // during the break are lost.
@@ -175,7 +175,7 @@ void BattleManager::SetClockRight() {
 // Called when a boss of an activity comes into the field. From now on, all damage to the boss is reported to the
 // server (BossStrikes) and counts for the player's score.
 void BattleManager::OnActivityBossSpawn(Avatar& boss) {
-  UpdateBossHPByActivity();
+  UpdateBossHPByActivity();  // other players may have hit the boss already
   LogLine(FormatText("Boss {0}, HP = {1}", boss.MyData()->Name, boss.CurHP()));
   Listen(boss.OnTheAvatarTakeDamage, [this](const Avatar&, float damage) {
     BossStrikes::Instance->Add(*m_activity_inst, damage);
@@ -213,8 +213,8 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
   // Lets the camera follow the hero. It ignored him when he appeared, because the battle was paused.
-  TryUpdateBindingCamera(&hero, 0.5f);
-  hero.AddBuff(GuardingBuff, nullptr, TargetType::Friend);
+  TryUpdateBindingCamera(&hero, /*seconds=*/0.5f);
+  hero.AddBuff(GuardingBuff, /*owner_skill=*/nullptr, TargetType::Friend);
   Buff* guard = hero.FindBuff(GuardingBuff);
   if (!guard) return;
   ApplySpeed(1);
@@ -233,8 +233,8 @@ void BattleManager::KeepFallenHeroDown() {
 // stand still.
 void BattleManager::OnWorldBossHeroDeath() {
   // IsLive is already false if the hero died in an earlier battle and has not been revived.
-  const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
-  if (is_death_known) {
+  const bool does_server_know = m_player_inst && !m_player_inst->IsLive;
+  if (does_server_know) {
     OpenHeroReturnPanel();
   } else {
     constexpr float BetweenReports = 3;  // seconds
@@ -331,7 +331,7 @@ std::optional<int> BattleManager::FreeLaneForText() const {
     const bool is_full = std::ranges::any_of(m_flying_texts, [lane](const FlyingText& each) {
       const auto width = static_cast<float>(each.What->Width());
       const float right_edge = each.What->Object().Position.x + width;
-      // Assumes that the new text will be as wide as the text in the lane.
+      // A new text starts with its right edge at the end of the sky. Assumes that it is as wide as the one in the lane.
       const float start_of_new_text = RightEndOfSky() - width;
       return each.Lane == lane && right_edge > start_of_new_text - Gap;
     });
@@ -346,7 +346,7 @@ std::optional<int> BattleManager::FreeLaneForText() const {
 // has lost all its gold.
 void BattleManager::StartPirates() {
   PlaceMoneyChest();
-  const BoxInst* pirates = BoxInfo::GetInst(BattleInfo::Instance().TargetID);
+  const BoxInst* pirates = BoxInfo::GetInst(BattleInfo::Instance().TargetID);  // their record is a box
   TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr;
   const bool is_trading_ship = voyage && voyage->MyData()->MyEventType() == TaskEventType::Transport;
   SetShown(MoneyRoot, is_trading_ship);

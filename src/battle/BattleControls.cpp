@@ -39,7 +39,7 @@ void BattleManager::UpdateFoodBar(int team) {
 
 // Adds goods that the player has collected. Souls (ExpWater) are counted apart from other goods, up to RemainSoulCount.
 void BattleManager::AddCollect(int product_id, int count) {
-  const int most_souls = RemainSoulCount;
+  const int most_souls = RemainSoulCount;  // 0 if this battle's rewards contain none
   const bool is_counted_apart = product_id == CommonManager::ExpWaterProductID && most_souls > 0;
   if (!is_counted_apart) {
     m_cur_collections[product_id] += count;
@@ -132,7 +132,8 @@ void BattleManager::ShowDanger(GameBehaviour& hero, bool is_in_danger) {
   if (!look) return;
   if (is_in_danger) {
     constexpr Color RedGlow{0.4f, 0.08f, 0.02f, 0};
-    look->StartFlash(MeshColor::BlendMode::Plus, {}, RedGlow, /*interval=*/1, /*duration=*/0);
+    constexpr float UntilStopped = 0;
+    look->StartFlash(MeshColor::BlendMode::Plus, /*start_color=*/{}, RedGlow, /*interval=*/1, UntilStopped);
   } else {
     look->StopFlash();
   }
@@ -144,7 +145,7 @@ void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
   if (hero.Team != AttackingTeam) return;
   if (to_rage) {
     TurnScreenRed();
-    if (!hero.Get<PlainColors>()) hero.Object().Add<PlainColors>();  // the hero himself keeps his colours
+    if (!hero.Get<PlainColors>()) hero.Object().Add<PlainColors>();  // it only keeps filters off him, so it can stay
     Common::PlaySound(AudioOnRage);
   } else {
     WorldManager::Instance->ResetColorFilterEffect();

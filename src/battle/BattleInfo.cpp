@@ -140,11 +140,11 @@ bool BattleInfo::IsForTheChief() const {
 // be requested now.
 bool BattleInfo::Prepare() {
   if (IsStartPending() || !AccountInfo::MyTribe()) return false;
-  if (!CanSend(Guard::Game)) {
+  if (!CanSend(Guard::Game)) {  // no connection to the game server
     Warn("BattleNotStarted");
     return false;
   }
-  Initial();
+  Initial();  // forgets the last battle
   // If the player fights several battles in a row, IsFromMap describes where he started the first one.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsFromMap = Common::Instance->CurGameState() == Common::GameState::Map;
@@ -168,7 +168,7 @@ bool BattleInfo::BeginTask(int task_id) {
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;  // not used at present
-  // If the player fights several battles in a row, IsOnNewGround describes the first one.
+  // IsOnNewGround: no stars in this level yet. In a row of battles, it describes the first one.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
@@ -188,8 +188,8 @@ bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
   }
   const TribeData* enemy = DataBank().GetTribeData(box->BindTargetID);
   const bool is_beaten = box->State == BoxState::Finish;
-  if (!enemy || is_beaten || !Prepare()) return false;
-  BindTaskInstID = box->BindInstID;
+  if (!enemy || is_beaten || !Prepare()) return false;  // Prepare returns false if no battle can begin now
+  BindTaskInstID = box->BindInstID;                     // the task that the box belongs to, such as the voyage
   return BeginAgainstGenerated(CombatTypeOf(*box), enemy->ID, enemy->Grade, box->ID);
 }
 
@@ -222,6 +222,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
     StartFogFill(Texts::Get("WaitingForBattle"));  // lets fog cover the screen
     return StartCombatLog(type, tribe_inst_id);    // requests the battle, and starts the timeout by itself
   }
+  // When the tribe has arrived, OnGetTribeInstData requests a battle of this type.
   CurCombatType = type;
   FetchOpponent(tribe_inst_id);
   StartTimeout();
@@ -259,7 +260,7 @@ bool BattleInfo::BeginAgainstGenerated(CombatType type, int tribe_proto_id, int 
 bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id, bool use_diamond) {
   CurCombatType = type;
   TargetID = target_id;
-  TribeInstID = WaitDataTribeInstID = AccountInfo::TribeInstID;
+  TribeInstID = WaitDataTribeInstID = AccountInfo::TribeInstID;  // the second ID makes IsStartPending return true
   TargetTribeInstID = target_tribe_inst_id;
   if (!BattleMessages::SubmitCombatInstCreate(type, TribeInstID, target_tribe_inst_id, target_id, use_diamond)) {
     CancelStart("BattleNotStarted");
@@ -273,14 +274,14 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
 
 // Asks the server for the log of a finished battle, to replay it. OnGetCombatReplayDatas continues with the reply.
 bool BattleInfo::BeginCombatReplay(CombatInst& combat) {
-  if (!Prepare()) return false;
+  if (!Prepare()) return false;  // no battle can begin now
   IsReplay = true;
   CurCombatInst = &combat;
   CurCombatType = combat.MyType();
   WaitDataTribeInstID = combat.TribeInstID;
   BattleMessages::SubmitGetCombatRelayDatas(combat.ID);
   StartTimeout();
-  StartFogFill(Texts::Get("WaitingForBattle"));
+  StartFogFill(Texts::Get("WaitingForBattle"));  // lets fog cover the screen
   return true;
 }
 
@@ -333,9 +334,9 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   const bool was_first_battle = IsFirstBattle();
   // These values are still needed after Initial() has cleared them.
   const CombatType type = CurCombatType;
-  const int target_id = TargetID, voyage_id = BindTaskInstID;
+  const int target_id = TargetID, bound_task_id = BindTaskInstID;
   TribeInst* enemy = TargetTribeInst();
-  const bool was_generated = enemy && !enemy->Permanent;
+  const bool was_generated = enemy && !enemy->Permanent;  // for this battle only (GenerateEnemy)
   if (was_generated) TribeInfo::RemoveInst(*enemy, /*delete_db=*/false);
   Initial();
   OpenCurtain();
@@ -348,7 +349,7 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (!last_battle) return;
   CurCombatType = type;
   TargetID = target_id;
-  BindTaskInstID = voyage_id;
+  BindTaskInstID = bound_task_id;
   FinishStars = last_battle->FinishStars();
   last_battle->ContinueOnceRead();  // gives the player two seconds to read the warning, and then leaves the scene
 }
@@ -361,7 +362,8 @@ void BattleInfo::ReturnNewPlayerToLogin(const std::string& warning_key) {
 
 void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
 
-// Logs an action of a unit or building in the running battle, and sends it to the server.
+// Logs an action of a unit or building in the running battle, and sends it to the server. Returns false if the action
+// is not accepted.
 bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();

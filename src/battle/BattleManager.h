@@ -56,8 +56,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // - In other battles: 1, 2 or 3, depending on the time.
   static constexpr int NoStars = 0;       // the attackers have lost
   static constexpr int AllStars = 0b111;  // also for a victory in which neither objectives nor time count
-  static constexpr std::nullopt_t CountStarsLater =
-      std::nullopt;                          // tells WaitToGameOver to compute the stars at the end
+  static constexpr std::nullopt_t CountStarsLater = std::nullopt;  // for WaitToGameOver
   static constexpr float EndingSeconds = 1;  // seconds of slow motion after the outcome is decided
 
   // How TryCreateWarriorByResources sends a warrior into the field. One warrior can stand for several units of the same
@@ -235,7 +234,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // When the player's last hero has died: asks whether he pays for the hero's return. If he declines, he loses the
   // battle. Returns false if the hero cannot return.
   virtual bool OfferRespawn() { return false; }
-  virtual void OpenHeroReturnPanel() {}  // opens the panel on which the player waits for the return of his hero
+  virtual void OpenHeroReturnPanel() {}  // there, the player waits for the return of his hero
   virtual void CreateBattleMissions() {}
   virtual void StepBattleMissions() {}
 

@@ -59,9 +59,9 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.IsHero()) {
     OnHeroDeath(avatar);
   } else if (avatar.Team == AttackingTeam) {
-    AddAvatarResultValue(avatar.InstID, {.DeathCount = 1});
+    AddAvatarResultValue(avatar.InstID, {.DeathCount = 1});  // for the statistics of the attackers' warriors
   } else {
-    CountKill(avatar);
+    CountKill(avatar);  // can end the battle
   }
 
   const bool was_followed = m_followed_unit.Get() == &avatar;
@@ -78,8 +78,8 @@ void BattleManager::CountKill(const Avatar& enemy) {
   if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, CountStarsLater);
 }
 
-// Usually, the team's next hero replaces the dead one. If the player has no other hero, he usually loses, unless he
-// pays for the dead hero's return.
+// If heroes walk on the field, the team's next hero replaces the dead one. A player without another hero loses, unless
+// he pays for the dead hero's return. The world boss has its own rule.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
@@ -90,7 +90,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
     HeroAvatarList[team] = nullptr;
   }
   if (team == AttackingTeam && IsWorldBoss()) return OnWorldBossHeroDeath();
-  if (!DoHeroesWalkOnField()) return;  // the battle goes on without the hero
+  if (!DoHeroesWalkOnField()) return;  // he has only cast skills, and the battle goes on
 
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
   // StepWaitingHeroes brings the next hero in when these seconds are over.
@@ -132,7 +132,7 @@ void BattleManager::OnBuildingDestroied(Building& building) {
   OnBattleInfoUpdated();
 }
 
-// Turns the camera to the destroyed home of a team, which has lost the battle.
+// Ends the battle, because a team has lost its home. Turns the camera to this home.
 void BattleManager::EndAtDestroyedHome(Building& home) {
   WorldManager& world = *WorldManager::Instance;
   const bool has_attacker_won = home.Team == DefendingTeam;
@@ -144,9 +144,9 @@ void BattleManager::EndAtDestroyedHome(Building& home) {
   m_followed_unit = nullptr;
   world.SetBindingCamera(home, /*move_time=*/1);
   if (has_attacker_won) {
-    WaitToGameOver(EndingSeconds, CountStarsLater);  // GameOver then computes how many stars the attackers get
+    WaitToGameOver(EndingSeconds, CountStarsLater);
   } else {
-    WaitToGameOver(EndingSeconds, NoStars);  // 0 stars mean that the attackers have lost
+    WaitToGameOver(EndingSeconds, NoStars);
   }
 }
 
@@ -207,6 +207,7 @@ void BattleManager::GameOver() {
   const bool must_be_reported = combat && !IsReplay();
   // When the server has confirmed the result, OnFinishCombatData calls DoFinishBattle.
   if (must_be_reported) return Run(TryFinishCombat());
+  // Otherwise, the result can be shown now.
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
@@ -227,16 +228,16 @@ void BattleManager::ReallyGameOver(bool att_win) {
   if (winner) TryUpdateBindingCamera(winner, 0.3f);  // the camera may still show the destroyed home
 }
 
-// Stops a unit after the battle. Winners cheer and beaten defenders die, but heroes do neither. In the first battle of
-// a new player, nobody dies.
+// Stops a unit after the battle. Winners cheer, beaten defenders die, and beaten attackers stand still. Heroes only
+// stop. In the first battle of a new player, nobody dies.
 void BattleManager::EndFightOf(Avatar& unit) {
   unit.ClearBuffs();
-  unit.StopCurSkills(/*include_internal=*/true);
+  unit.StopCurSkills(/*include_internal=*/true);  // also those that it began on entering the battle
   unit.ClearAllBullets();
   if (UIHpBar* bar = unit.CurHPBar()) bar->SetVisible(false);
   if (unit.IsDead()) return;
   unit.CancelWalk(/*to_idle=*/true);
-  if (unit.IsHero()) return;  // heroes only stop
+  if (unit.IsHero()) return;
   const bool is_attacker = unit.Team == AttackingTeam;
   const bool has_won = is_attacker == m_outcome.HasAttackerWon;
   if (has_won) {
@@ -254,26 +255,26 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostReports = 5, MostUnanswered = 2;
   constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // If a request is sent in the frame of the player's tap and fails, he gets a warning. So this routine waits a frame.
+  // Waits a frame, because a request that is sent in the frame of a tap shows a warning if it fails.
   co_await NextFrame();
   ShowThatResultIsReported();
   int unanswered = 0;
   for (int reports = 0; reports < MostReports && unanswered < MostUnanswered; ++reports) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();  // until the connection is restored
     const double begin = Clock::SecondsSinceStart();
-    // The server must know the damage to the boss before it gets the result of the battle.
+    // In an activity, the server must know the damage to the boss before it gets the result. Both share a time limit.
     while (m_activity_inst) {
-      const bool is_confirmed = !BossStrikes::Instance->Report();  // Report returns true while an answer is pending
-      if (is_confirmed || IsAnswerOverdue(begin)) break;
+      const bool is_damage_confirmed = !BossStrikes::Instance->Report();  // Report: whether an answer is pending
+      if (is_damage_confirmed || IsAnswerOverdue(begin)) break;
       co_await NextFrame();
     }
     if (!IsAnswerOverdue(begin)) {
-      const PendingRequest report = BattleMessages::SubmitCombatInstFin(
+      const PendingRequest pending_report = BattleMessages::SubmitCombatInstFin(
           combat_id, m_cur_battle_time, m_outcome.HasAttackerWon, FinishStars(), CurSoulCount);
       const double next_report = Engine::Time() + BetweenReports;
       // Waits for the answer. If the server confirms the result, OnFinishCombatData stops this routine. If it refuses
       // the report or does not answer, the loop goes on and sends another report.
-      while (report) co_await NextFrame();
+      while (pending_report) co_await NextFrame();
       while (Engine::Time() < next_report && Requests::GameLink.IsConnected()) co_await NextFrame();
     }
     if (IsAnswerOverdue(begin)) ++unanswered;

@@ -41,14 +41,14 @@ std::map<int, int> SkillsOfTemporaryWarriors(const std::vector<RecordPtr<ActionI
 
 // The records of pirates get new IDs in each battle. Replaces their old IDs in the log by the present ones.
 void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
-  const std::map<int, int> skills_by_old_id = SkillsOfTemporaryWarriors(log);
-  std::map<int, int> new_ids;  // by old ID
+  const std::map<int, int> skills_by_old_id = SkillsOfTemporaryWarriors(log);  // including pirates
+  std::map<int, int> new_ids;                                                  // by old ID
   for (const BuildingInst* hut : battle.TribeInstList[DefendingTeam]->BuildingInstList()) {
-    const AvatarInst* warrior = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
-    if (!warrior) continue;
+    const AvatarInst* pirate = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
+    if (!pirate) continue;
     for (const auto& [old_id, skill] : skills_by_old_id) {
-      const bool is_same_pirate = warrior->CheckSkillInUse(skill);  // a pirate is recognised by his skill
-      if (is_same_pirate) new_ids[old_id] = warrior->ID;
+      const bool is_same_pirate = pirate->CheckSkillInUse(skill);  // a pirate is recognised by his skill
+      if (is_same_pirate) new_ids[old_id] = pirate->ID;
     }
   }
   for (ActionInst* action : log) {
@@ -113,7 +113,7 @@ void BattleReplay::RepeatWith(Avatar& unit, const ActionInst& action) {
       unit.CancelWalk(/*to_idle=*/true);
       return unit.SetPosition(PlaceOf(action));
     case ActionType::UseSkill: {
-      if (!unit.IsHero()) unit.CurActStateMachine.ChangeState(AutoAttackState);
+      if (!unit.IsHero()) unit.CurActStateMachine.ChangeState(AutoAttackState);  // in other battles, its AI does this
       const int skill_id = action.TargetObjcetID;  // for this kind of action, the field contains the skill
       unit.CastSkillByReplay(skill_id, TargetOf(action, unit));
       return;
@@ -139,7 +139,7 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   // height as in the recorded battle.
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
-  // The listener in Begin has put the unit on this list. It is removed again, because its ID in the log is known.
+  // The listener in Begin has put the new unit on this list, but its old ID is known.
   std::erase(m_units_without_old_id, PooledRef<Avatar>(unit));
   m_units_by_old_id[action.ActionGameID] = unit;
 }
@@ -155,8 +155,8 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
     const AvatarInst* record = unit ? unit->MyInst() : nullptr;
     if (!record) return false;
     const bool has_temporary_record = !record->Permanent;
-    // Temporary records can have other IDs than in the log. So if the wanted record is not found, chooses any unit with
-    // a temporary record.
+    // Temporary records can have other IDs than in the log. So if the wanted record is not found, guesses that it is
+    // the first unit with a temporary record.
     return wanted_record ? record == wanted_record : has_temporary_record;
   });
   if (match == m_units_without_old_id.end()) return nullptr;

@@ -44,7 +44,7 @@ float ChooseBuildingStart(const BattleInfo& info, const TribeData* enemy, float 
 void BattleManager::InitialBattle(BattlePlayMode mode) {
   BattleInfo& info = BattleInfo::Instance();
   ResetBattle();
-  const bool is_replay = mode == BattlePlayMode::Replay || info.IsReplay;
+  const bool is_replay = mode == BattlePlayMode::Replay || info.IsReplay;  // the callers pass Normal even then
   MyPlayMode = is_replay ? BattlePlayMode::Replay : BattlePlayMode::Normal;
   RemainSoulCount = SoulsOf(info.CurCombatInst);  // the most souls that the player can collect
   if (!ChooseTribes()) return DoContinue();       // leaves the battle and loads the village
@@ -144,7 +144,7 @@ bool BattleManager::ChooseTribes() {
   if (IsReplay() && combat) {
     PrepareReplayOf(*combat);
   } else if (info.CurCombatType == CombatType::Task) {
-    TaskID = info.TargetID;
+    TaskID = info.TargetID;  // the level
     m_task_data = DataBank().TaskDB.Find(TaskID);
   } else if (info.CurCombatType == CombatType::Act) {
     if (!InitialActivity()) return false;
@@ -169,8 +169,8 @@ void BattleManager::PrepareReplayOf(const CombatInst& combat) {
 void BattleManager::InitialDisplay() {
   const bool can_drag_steer_hero = DoHeroesWalkOnField() && !m_auto_battle_hero;
   ChangeDrapSceneState(/*can_drag=*/!can_drag_steer_hero);  // a drag that does not steer the hero moves the camera
-  ShowControls(false);
-  SetShown(WoodsRoot, false);
+  ShowControls(false);         // hides the parent of all that follows, until the fight begins
+  SetShown(WoodsRoot, false);  // until the player wins wood
   SetShown(MoneyRoot, BattleInfo::Instance().CurCombatType == CombatType::Pirate);
   SetShown(SoulRoot, RemainSoulCount > 0);
   SetShown(RankRoot, m_activity_inst != nullptr);
@@ -205,14 +205,15 @@ void BattleManager::InitialField() {
   if (DoHeroesWalkOnField()) {
     // Before the fight, a panel can cover the middle of the screen. So the player's hero is shown near the left edge.
     constexpr float FieldToEdge = 200;  // from the left edge of the screen to the left end of the field
-    const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - FieldToEdge;
-    world.UpdateCameraPos({middle_of_screen}, /*check_bound=*/true);
+    const float camera_x = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - FieldToEdge;
+    world.UpdateCameraPos({camera_x}, /*check_bound=*/true);
   }
   // Stores in each building how far it is from the end of the field that its team wants to reach.
   for (const Ref<Building>& each : world.BuildingList()) {
     const float goal_x = each->Team == DefendingTeam ? world.MarginLeft() : world.MarginRight();
     each->CurDistToTarget = std::abs(goal_x - each->CurEdgeFrontPos().x);
   }
+  // Opens the boards with the hit points.
   if (world.HomeList[AttackingTeam]) CreateFriendInfo(*world.HomeList[AttackingTeam]);
   if (HasEnemyHome()) CreateTargetInfo(*world.HomeList[DefendingTeam]);
 }
@@ -252,7 +253,7 @@ void BattleManager::InitialSceneLayout() {
 void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records) {
   const AvatarData* kind = DataBank().AvatarDB.Find(row.ProtoID);
   if (!kind) return;
-  AvatarInst*& record = records[{row.ProtoID, row.Grade}];
+  AvatarInst*& record = records[{row.ProtoID, row.Grade}];  // rows of the same kind and grade share one
   if (!record) record = GenerateLayoutRecord(row);
 
   if (kind->Type == AvatarType::Hero) CurHeroInstList[AttackingTeam] = record;  // the player fights with this hero
@@ -281,6 +282,7 @@ void BattleManager::PlaceLayoutUnit(const SceneData& row, const AvatarInst& reco
   Avatar* unit =
       AvatarManager::CreateAvatar(record.ID, {.Pooled = true, .Team = team, .HasAI = true, .StartPos = place});
   if (!unit) return;
+  // CreateAvatar has put the unit in a lane of its own choice.
   unit->DefaultY = row.PosY;
   unit->SetPosition(place);
   unit->SetEnable(false);
@@ -320,7 +322,8 @@ void BattleManager::UpgradeEquipmentOf(AvatarInst& generated_hero) {
   for (EquipInst* piece : generated_hero.EquipInstList()) piece->Upgrade(PayWith::GoodsAndDiamonds, /*to_top=*/true);
 }
 
-// Returns where a new hero appears.
+// Returns where a new hero appears: at his team's end of the field. Attackers keep away from enemies, but stay on the
+// screen. Heroes who do not walk on the field are placed outside the screen.
 Vec3 BattleManager::LandingOfHero(int team) const {
   const WorldManager& world = *WorldManager::Instance;
   const Vec3 line = team == AttackingTeam ? world.StartLine : world.EndLine;
@@ -392,11 +395,11 @@ void BattleManager::BeginFight() {
   ShowOwnEndOfField();
   if (BattleInfo::Instance().CurCombatType == CombatType::Pirate) StartPirates();
   StartActivity();
-  for (const PooledRef<Avatar>& unit : m_level_units) {
+  for (const PooledRef<Avatar>& unit : m_level_units) {  // they have waited on the field
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
-  // Deals the cards of the player's warriors. If heroes do not walk on the field, BuildingHomePK deals them instead.
+  // Deals the cards of the player's warriors. In battles without heroes on the field, BuildingHomePK does that.
   if (DoHeroesWalkOnField()) {
     m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());

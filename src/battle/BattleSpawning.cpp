@@ -67,23 +67,24 @@ void BattleManager::TickField(float seconds) {
   // Spreads out the figures of warriors who crowd on one spot.
   FormRanks(TotalAvatarList[AttackingTeam]);
   FormRanks(TotalAvatarList[DefendingTeam]);
-  // Stores how far the foremost unit of each team still is from the opposite end of the field.
+  // UIBattleTopBar shows how far the foremost unit of each team still is from the opposite end of the field.
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
   NearestMonsterDist = DistanceToGoal(Foremost(DefendingTeam));
-  // Stores the distance from the attackers' foremost unit, not counting heroes, to the right end of the field. A hero
-  // whose AI is an AvatarAIHero follows this unit.
+  // A hero with an AvatarAIHero follows the foremost attacker who is no hero.
   const auto is_no_hero = [](const Avatar& unit) { return !unit.IsHero(); };
   NearestWarriorsDist = DistanceToGoal(TotalAvatarList[AttackingTeam].First(is_no_hero));
   if (!IsDecided()) TickCamera(seconds);
 }
 
-// Returns the foremost unit of a team. Heroes only count if they walk on the field.
+// Returns the foremost unit of a team. Ignores heroes in battles in which they stay outside the screen.
 Avatar* BattleManager::Foremost(int team) const {
   return TotalAvatarList[team].First([this](const Avatar& unit) { return DoHeroesWalkOnField() || !unit.IsHero(); });
 }
 
 // --- the queue ---
 
+// Sends all units of a warrior into the field, one after the other. Returns their number, or 0 if they cannot be sent,
+// for example because the hero has too little food.
 int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order) {
   if (!inst || !inst->MyData() || IsReplay() || !BattleInfo::Instance().CurCombatInst) return 0;
   Avatar* payer = order.CostsFood ? HeroAvatarList[order.Team].Get() : nullptr;
@@ -133,6 +134,7 @@ void BattleManager::TickSpawnQueue(int team, float seconds) {
   }
 }
 
+// Puts one unit, such as a warrior or a boss, on the field.
 Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement) {
   const AvatarInst* record = AvatarInfo::GetInst(inst_id);
   if (!record) return nullptr;
@@ -158,7 +160,8 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   if (DoHeroesWalkOnField() && hero) return hero->CurPos() - Vec3{Forward(team) * BehindHero};
 
   const Vec3 own_end = team == AttackingTeam ? WorldManager::Instance->StartLine : WorldManager::Instance->EndLine;
-  if (team == DefendingTeam && !BattleInfo::Instance().IsDuel()) return own_end;
+  if (team == DefendingTeam && !BattleInfo::Instance().IsDuel())
+    return own_end;  // only in duels, they appear behind a front
   const Avatar* leader = TotalAvatarList[team].First(HoldsTheFront);
   if (!leader) return own_end;
   // The front of the team is where its leader stands. But if the leader has already walked past the enemy's front, the
@@ -173,7 +176,7 @@ Vec3 BattleManager::SpawnPoint(int team) const {
 }
 
 // Returns the x coordinate of the enemy's building or ground unit that is nearest to `base`, the end of the field where
-// `team` starts.
+// `team` starts. For attackers, there is a front only if the enemy has both; for defenders, one is enough.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   constexpr float Missing = -10000;  // position of a missing building or unit: farther left than any real one
   const int enemy = OpponentOf(team);
@@ -181,7 +184,7 @@ std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
   const float unit_x = unit ? unit->CurPos().x : Missing;
   const float building_x = building ? building->CurPos().x : Missing;
-  // For attackers, FartherBack returns the lower value. So there is no front if the building or the unit is missing.
+  // For attackers, FartherBack returns the lower value, and thus Missing if one of the two is missing.
   const float front = FartherBack(team, building_x, unit_x);
   return front == Missing ? std::nullopt : std::optional(front);
 }
@@ -206,7 +209,7 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
   ShowSkillsOf(hero);
   if (UIHpBar* food_bar = FoodBar(team)) {
     food_bar->Create(/*width=*/0, /*height=*/0, CeilToInt(hero.MaxFood));  // 0 keeps the size
-    food_bar->SetVisible(IsNormalPlay());
+    food_bar->SetVisible(IsNormalPlay());                                  // hidden in a replay
     UpdateFoodBar(team);
   }
   if (team == AttackingTeam) OnPlayersHeroSpawn(hero);
@@ -257,7 +260,7 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 
 // --- the camera ---
 
-// Lets the camera follow a unit (UnitToFollow). If the player has dragged the camera away, it returns after a second.
+// Lets the camera follow a unit. If the player has dragged the camera away, it returns after a second.
 void BattleManager::TickCamera(float seconds) {
   constexpr float GlideSeconds = 1;  // the higher this value, the more slowly the camera glides to a unit
   const WorldManager& world = *WorldManager::Instance;
@@ -266,9 +269,7 @@ void BattleManager::TickCamera(float seconds) {
     m_free_camera_seconds += seconds;
     if (m_free_camera_seconds <= LongestFreedom) return;
     m_followed_unit = nullptr;
-    // If there is a unit to follow, this call also sets m_free_camera_seconds to 0. Otherwise the value stays, so the
-    // next call of TickCamera tries again.
-    return FollowForemostUnit(GlideSeconds);
+    return FollowForemostUnit(GlideSeconds);  // if there is none, the next tick tries again
   }
   const bool follows_a_unit = world.CurBindTarget() != nullptr;
   Avatar* foremost = Foremost(AttackingTeam);
@@ -281,14 +282,12 @@ void BattleManager::TickCamera(float seconds) {
 // UnitToFollow chooses a new one.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  // If heroes walk on the field, callers can send the camera to heroes only. Otherwise, they can send it to all units
-  // except heroes.
+  // If heroes walk on the field, `avatar` must be one of them. Otherwise, it must not be a hero.
   if (avatar && avatar->IsHero() != DoHeroesWalkOnField()) return;
   WorldManager& world = *WorldManager::Instance;
   if (const Avatar* followed = m_followed_unit.Get()) {
-    // A dead unit must be released, so that UnitToFollow can choose another one. A living unit is replaced below if
-    // `avatar` is given.
     const bool is_replaced_by_attacker = avatar && avatar->Team < followed->Team;  // AttackingTeam < DefendingTeam
+    // A dead unit has to be released, so that UnitToFollow can choose another one.
     if (followed->IsDead() || is_replaced_by_attacker) {
       m_followed_unit = nullptr;
       world.StopBindingCamera();

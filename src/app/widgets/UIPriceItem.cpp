@@ -78,7 +78,7 @@ void UIPriceItem::Create(ProductType kind, int product_id, int needs, const Pric
   SetShown(UILabelNums, true);
   SetText(UILabelNums, CountText(needs, view.Currents, view.ShowCurrent));
   SetText(UILabelCurrent, view.Currents);
-  FindWayToBuilding(product_id);
+  FindWayToBuilding(product_id);  // for the button beside the item (UIBtnGo)
   if (!m_product_data) return;
   // Shows how much experience, power or fish points one piece of the product gives.
   SetText(UILabelPoint, "+{0}", m_product_data->Point);
@@ -108,9 +108,9 @@ void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   UpdateGotoButton(view.ShowGoto);
   if (view.ShowName) {
     SetShown(UILabelName, m_product_data != nullptr);
-    UpdateNums(stack.Count);  // writes only the count, without view.Currents
+    UpdateNums(stack.Count);  // "10", not "3/10"
   }
-  if (view.NumsColor && UILabelNums) {
+  if (view.NumsColor && UILabelNums) {  // "3/10" in this colour
     SetText(UILabelNums, "{0}/{1}", view.Currents, stack.Count);
     UILabelNums->SetColor(*view.NumsColor);
   }
@@ -126,7 +126,7 @@ void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, cons
   if (has_enough) {
     UILabelNums->SetColor(Palette::Leaf);
   } else if (!symbol.empty()) {
-    // Colours only the symbol, because the count contains markup for its own colour (see CountText).
+    // This only colours the symbol: CountText has already made the count red.
     UILabelNums->SetColor(UILabelColor);
   }
 }
@@ -137,7 +137,8 @@ void UIPriceItem::CreateCost(const ProductStack& cost, CostText text) {
 
 void UIPriceItem::ShowProduct(const ProductData& product) { Create({product.ID, UnknownCount}); }
 
-// Shows icon, name and description of the product. With `show_current`, a special icon warns of low power.
+// Shows the product's icon, name and description. If the item shows how much power the player has (`show_current`), a
+// special icon warns when it is low.
 void UIPriceItem::ShowIconAndWords(bool show_current) {
   const ProductData& product = *m_product_data;
   const bool has_icon = !IconOf(product).empty();
@@ -153,7 +154,8 @@ void UIPriceItem::ShowIconAndWords(bool show_current) {
   SetText(UILabelInfo, product.Info);
 }
 
-// Returns the folder that contains the pictures for this type of products.
+// Returns the folder with the pictures for this type of product. Horses share that of the skills, and buildings that of
+// the store.
 std::string_view UIPriceItem::AtlasOf(ProductType type) {
   switch (type) {
     case ProductType::Item:
@@ -181,9 +183,8 @@ void UIPriceItem::FitIcon() {
   if (!UISpriteIcon || !UISpriteIcon->Object().IsShownSelf()) return;
   if (!IsSmall) return MakePixelPerfect();
   const Vec2 natural = UISpriteIcon->NaturalSize();
-  const bool is_empty = natural.x <= 0 || natural.y <= 0;
-  if (is_empty) {
-    // The icon has no width or no height.
+  const bool is_without_size = natural.x <= 0 || natural.y <= 0;
+  if (is_without_size) {
     return Log::Write(LogLevel::Warning, "tmpSpriteData.width == 0, " + UISpriteIcon->SpriteName());
   }
   const float aspect = natural.x / natural.y;

@@ -20,10 +20,11 @@ void UIProcessBar::SetWidth(float width, bool center) {
     UISpriteBG->Object().Position.x = center ? -width / 2 : 0;
     UISpriteBG->SetWidth(width);
   }
+  // Bars and label are children of the background, so their x is measured from its left end.
   for (const Ref<Sprite>& bar : {UISpriteBar, UISpriteBarUp}) {
     if (bar) bar->Object().Position = {Margin, 0, 0};
   }
-  if (UILabelCountdown) UILabelCountdown->Object().Position.x = width / 2;  // from the background's left end
+  if (UILabelCountdown) UILabelCountdown->Object().Position.x = width / 2;
 }
 
 void UIProcessBar::UpdateProcess(float persent, float uprate) {
