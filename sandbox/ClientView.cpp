@@ -20,7 +20,7 @@ bool Differs(const std::map<int, int>& known, int id, int value) {
 }
 
 // Creates a message with only the fields of the tribe itself, without its buildings, avatars and goods.
-QoNwkPacket MessageWithBareTribe(TribeInst& tribe) {
+QoNwkPacket MessageWithFieldsOfTribe(TribeInst& tribe) {
   QoNwkPacket message = Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID);
   RecordWriter writer(message);
   WriteBareTribe(writer, tribe);
@@ -58,6 +58,7 @@ void ClientView::MarkAsSent(const BaseInst& record) {
   if (is_whole_tribe) MarkContentOfTribeAsSent();
 }
 
+// The client has the whole tribe now, so Changes() need not send these values and records again.
 void ClientView::MarkContentOfTribeAsSent() {
   AssumeClientKnowsBalance();
   const auto mark = [this](const BaseInst& record) { MarkAsSent(record); };
@@ -104,6 +105,7 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
     if (Differs(m_counts, stack.ID, stack.Count)) add(Id::EVENT_MGS_GET_STORAGE_INST, &stack);
   });
   for (AvatarInst* avatar : UnknownRecords<AvatarInst>()) add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, avatar);
+  // All heroes rise with the grade of their tribe.
   for (AvatarInst* hero : UpgradedHeroes()) add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, hero);
   m_tribe.ForEachChild<PositionInst>([&](PositionInst& place) {
     if (Differs(m_avatars_in_places, place.ID, place.AvatarInstID)) add(Id::EVENT_MGS_GET_POSITIONINST, &place);
@@ -114,6 +116,6 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
   if (!missions.empty()) add(Id::EVENT_MGS_GET_MISSION_LIST, missions);
   if (m_grade_and_exp != std::pair(m_tribe.Grade, m_tribe.Exp))
     add(Id::EVENT_MGS_UPDATE_TRIBE_EXP, m_tribe.ID, m_tribe.Grade, m_tribe.Exp);
-  if (m_balance != CurrentBalance()) changes.push_back(MessageWithBareTribe(m_tribe));
+  if (m_balance != CurrentBalance()) changes.push_back(MessageWithFieldsOfTribe(m_tribe));
   return changes;
 }

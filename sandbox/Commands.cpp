@@ -59,12 +59,12 @@ Command ForOneRequest(Node& node, NetProtocol InjectedFaults::*field) {
   };
 }
 
-// Adds the commands with which tests simulate errors of a server. Commands.h says what each of them does.
+// Adds the commands with which tests simulate errors of a server.
 void AddCommandsFor(Node& node, const std::string& server, Commands::Table& table) {
   using Kind = InjectedFaults::Kind;
   table[server + " good"] = WithoutParameters([&node] { SwitchTo(Kind::None, node); });
   table[server + " silent"] = WithoutParameters([&node] { SwitchTo(Kind::Silent, node); });
-  table[server + " refusing"] = WithoutParameters([&node] { SwitchTo(Kind::Refusing, node); });
+  table[server + " refusing"] = WithoutParameters([&node] { SwitchTo(Kind::Refusing, node); });  // all requests
   table[server + " cut-off"] = WithoutParameters([&node] { SwitchTo(Kind::CutOff, node); });
   table[server + " nonsense"] = WithoutParameters([&node] { SwitchTo(Kind::Nonsense, node); });
   // "moody": replies to about every eighth request with an error code. The parameter is the seed for choosing these
@@ -78,13 +78,13 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
   };
 
   // These commands take the name of the request that they affect.
-  table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
+  table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);  // answers with an error code
   table[server + " deny"] = ForOneRequest(node, &InjectedFaults::AnsweredWithZeros);
-  table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);
-  table[server + " lose"] = ForOneRequest(node, &InjectedFaults::Lost);
+  table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);  // closes the connection
+  table[server + " lose"] = ForOneRequest(node, &InjectedFaults::Lost);         // sends no reply to the next one
 
   table[server + " delay"] = WithSeconds([&node](float seconds) { node.Faults.Delay = seconds; });
-  table[server + " stall"] = WithoutParameters([&node] { node.Stall(); });
+  table[server + " stall"] = WithoutParameters([&node] { node.Stall(); });  // answers nothing until "go-on"
   table[server + " go-on"] = WithoutParameters([&node] { node.GoOn(); });
   table[server + " drop"] = WithoutParameters([&node] { node.DropClients(); });
   table[server + " close"] = WithoutParameters([&node] { node.Close(); });
@@ -106,12 +106,12 @@ void MoveClock(GameServer& game, float seconds) {
   }
 }
 
-// Finishes a purchase as if a payment service had reported the payment. `order` has the form
+// The command "game pay": finishes a purchase as if the payment service had reported the payment. `order` has the form
 // CODE,PRICE,ACCOUNT,TRIBE,SERVER.
 bool ReportPayment(GameServer& game, const std::string& order) {
   const auto fields = Split(order, ',');
   if (fields.size() != 5) return false;
-  const std::string_view code = fields[0], tribe_id = fields[3];
+  const std::string_view code = fields[0], tribe_id = fields[3];  // the others are not needed
   const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
   TribeInst* tribe = TribeInfo::GetInst(ParseInt(tribe_id).value_or(0));
   if (!goods || !tribe) return false;
@@ -135,7 +135,7 @@ Command ChangeStock(GameServer& game, void (*give_or_take)(TribeInst&, const Pro
     const bool is_valid = words && stack.MyData();
     if (!is_valid) return false;
     for (TribeInst* tribe : game.Tribes()) {
-      const ClientView client(*tribe);
+      const ClientView client(*tribe);  // remembers what the client knows before the change
       give_or_take(*tribe, {stack});
       PushChanges(game, *tribe, client);
     }
@@ -205,8 +205,8 @@ void WinFans(GameServer& game) {
   }
 }
 
-// Makes one of the computer's tribes hit the world boss. If `damage_text` is empty, the hit takes a tenth of the
-// boss's full hit points.
+// The command "game boss": one of the computer's tribes hits the world boss. If `damage_text` is empty, the hit takes a
+// tenth of the boss's full hit points.
 bool LetNeighbourHitBoss(GameServer& game, const std::string& damage_text) {
   ActivityInst* boss = RunningWorldBoss();
   PlayerInst* neighbour = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;
@@ -220,20 +220,20 @@ bool LetNeighbourHitBoss(GameServer& game, const std::string& damage_text) {
 
 }  // namespace
 
-// Fills the table of commands. Commands.h says what each of them does.
+// Fills the table of the commands that control the two servers. Commands.h describes each of them.
 Commands::Commands(LoginServer& login, GameServer& game)
     : m_table{
           {"login offline", WithoutParameters([&] { login.IsOffline = true; })},
           {"login online", WithoutParameters([&] { login.IsOffline = false; })},
           {"login no-servers", WithoutParameters([&] { login.HasGameServer = false; })},
           {"login servers", WithoutParameters([&] { login.HasGameServer = true; })},
-          {"game terse", WithoutParameters([&] { game.GetNode().IsTerse = true; })},
+          {"game terse", WithoutParameters([&] { game.GetNode().IsTerse = true; })},  // sends fewer messages
           {"game talkative", WithoutParameters([&] { game.GetNode().IsTerse = false; })},
           {"game refuse-tokens", WithoutParameters([&] { game.RefusesTokens = true; })},
           {"game accept-tokens", WithoutParameters([&] { game.RefusesTokens = false; })},
           {"game attack", WithoutParameters([&] { game.BeginAttack(); })},
           {"game peace", WithoutParameters([&] { game.EndAttack(); })},
-          {"game force-off", WithoutParameters([&] { game.ForceOff(); })},
+          {"game force-off", WithoutParameters([&] { game.ForceOff(); })},  // disconnects all players
           {"game clock", WithSeconds([&](float seconds) { MoveClock(game, seconds); })},
           {"game pay", [&](const std::string& order) { return ReportPayment(game, order); }},
           {"game give", ChangeStock(game, Grant)},
@@ -245,7 +245,7 @@ Commands::Commands(LoginServer& login, GameServer& game)
           {"game notice", Announce(game, MessageType::Warning, "服务器今晚维护")},  // "maintenance tonight"
           // "The sea monster has appeared. Come and fight it together!"
           {"game marquee", Announce(game, MessageType::Marquee, "深海巨妖出现了，快来一起挑战")},
-          {"game fan", WithoutParameters([&] { WinFans(game); })},
+          {"game fan", WithoutParameters([&] { WinFans(game); })},  // a new fan for each player
           {"game boss", [&](const std::string& damage) { return LetNeighbourHitBoss(game, damage); }},
       } {
   AddCommandsFor(login.GetNode(), "login", m_table);

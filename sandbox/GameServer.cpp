@@ -17,16 +17,16 @@
 
 namespace {
 
-// Writes the record of a tribe into the reply. With total_datas, this includes its missions, orders, mails and so on.
-void WriteTribe(Call& call, int id, bool total_datas) {
+// Writes the record of a tribe into the reply. With all_data, this includes its missions, orders, mails and so on.
+void WriteTribe(Call& call, int id, bool all_data) {
   TribeInst* tribe = TribeInfo::GetInst(id);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
-  tribe->TotalDatas = total_datas;
-  RecoverPowerOfBosses(*tribe);
+  tribe->TotalDatas = all_data;  // Put reads this flag
+  RecoverPowerOfBosses(*tribe);  // before their records are sent
   // Resets the count of free bombs if a new day has begun. The client cannot tell from which day the count is.
   tribe->GetFreeSmallBombCountToday();
   Put(call.Reply, tribe);
-  if (total_datas) tribe->HasBeenAttacked = false;  // this reply has informed the player about the attack
+  if (all_data) tribe->HasBeenAttacked = false;  // this reply has informed the player about the attack
 }
 
 // Makes the changes to a tribe that were due while its player was away, for example an attack by a neighbour.
@@ -34,12 +34,12 @@ void UpdateTribeAtLogin(TribeInst& tribe) {
   LeaveBattles(tribe);
   const bool is_new_day = BeginDay(tribe);
   if (is_new_day) {
-    LoseIslandDaily(tribe);
-    LoseOldThrone(tribe);
+    LoseIslandDaily(tribe);  // if it holds all islands on its sea map
+    LoseOldThrone(tribe);    // if it has held one for a day
     if (IsSettled(tribe)) PlaceOrdersOfNeighbours(tribe);
   }
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
-  SimulateAttackDuringAbsence(tribe);
+  SimulateAttackDuringAbsence(tribe);  // the absence began at LastOfflineTimeOA
   RenewEliteLevels(tribe);
   PlaceOrdersOfWarriors(tribe);
 }
@@ -80,7 +80,7 @@ void GameServer::Handle(const Answer& answer, Call& call) {
   OpenFollowingMissions(*tribe);  // the request may have fulfilled the condition for a mission
   for (QoNwkPacket& change : request.Changes()) {
     if (answer.When == Answer::PushChangesAfterReply) {
-      request.PushAfterReply(std::move(change));
+      request.PushAfterReply(std::move(change));  // because the reply makes the client change its goods itself
     } else {
       m_node.Push(call.Client, std::move(change));  // sent now; the reply is only sent after this function
     }
@@ -107,9 +107,9 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
 // Returns the tribes of players who have entered the village or the sea map, and are not in a battle.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
-  for (const auto& [client, home_since] : m_last_seen_at_home) {
+  for (const auto& [client, last_seen] : m_last_seen_at_home) {
     TribeInst* tribe = TribeOf(client);
-    if (tribe && !HasOpenBattle(*tribe, home_since)) tribes.push_back(tribe);
+    if (tribe && !HasOpenBattle(*tribe, last_seen)) tribes.push_back(tribe);
   }
   return tribes;
 }
@@ -131,7 +131,7 @@ void GameServer::OnClientLeft(int client) {
   tribe->IsOnline = has_other_connection;
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
   if (has_other_connection) return;
-  LeaveHunts(*tribe);
+  LeaveHunts(*tribe);  // at once, so that others can fight the boss
   constexpr std::chrono::seconds TimeToReconnect(10);
   const auto leave_battles_if_still_offline = [tribe] {
     if (!tribe->IsOnline) LeaveBattles(*tribe);
@@ -173,7 +173,7 @@ void GameServer::LogIn(Call& call) {
   // The values `version` and `other_tribe` are read but not used.
   const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
       call.Request.Read<std::string, int, bool, bool, int>();
-  const int account = RefusesTokens ? 0 : m_find_account(token);
+  const int account = RefusesTokens ? 0 : m_find_account(token);  // tests can set RefusesTokens
   const bool is_accepted = account != 0;
   call.Reply.Write(is_accepted);
   if (!is_accepted) return;
@@ -191,7 +191,7 @@ void GameServer::LogIn(Call& call) {
   constexpr float SecondsAway = 0;          // a value above 300 would make the client quit its battle
   call.Reply.Write(DataVersion, /*data_url=*/"", CommonManager::CurDateTimeOA(), SecondsAway, sends_tribe);
   if (sends_tribe) {
-    WriteTribe(call, tribe->ID, /*total_datas=*/true);
+    WriteTribe(call, tribe->ID, /*all_data=*/true);
   } else {
     call.Reply.Write(tribe ? tribe->ID : 0);
   }
@@ -204,7 +204,7 @@ void GameServer::SendAnnouncement(Call& call) {
   // The title means "News from the sea", the text "Follow other tribes, and you can give each other power every day."
   call.Reply.Write(AnnouncementCount, AnnouncementID, NormalType, "海上消息", "关注别的部落，每天都能互赠体力。",
                    Clock::LocalNow().Format("yyyy-MM-dd"));
-  // Saves when the player was last seen in the village or on the sea map: clients send this request only there.
+  // Clients send this request only in the village and on the sea map. TribesAtHome needs the time.
   const bool is_first_time = m_last_seen_at_home.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
   if (!is_first_time) return;
   constexpr int FromServer = 0, ToEverybody = 0;
@@ -218,9 +218,9 @@ void GameServer::SendAnnouncement(Call& call) {
 void GameServer::AddTribeHandlers() {
   m_node.On(Id::EVENT_MGS_CREATE_TRIBE2, [this](Call& call) { CreateTribe(call); });
   m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [this](Call& call) {
-    const auto [id, total_datas] = call.Request.Read<int, bool>();
+    const auto [id, all_data] = call.Request.Read<int, bool>();
     BeginNewDayIfDue(*this);  // clients send this request right after midnight
-    WriteTribe(call, id, total_datas);
+    WriteTribe(call, id, all_data);
   });
   // Replies with the player's tribe. While it is under attack, replies instead with the attacker's name and sex, and
   // the time when the attack began.
@@ -228,7 +228,7 @@ void GameServer::AddTribeHandlers() {
     const int id = call.Request.ReadInt32();
     const bool is_under_attack = m_attack_start_oa.has_value();
     call.Reply.Write(is_under_attack);
-    if (!is_under_attack) return WriteTribe(call, id, /*total_datas=*/true);
+    if (!is_under_attack) return WriteTribe(call, id, /*all_data=*/true);
     constexpr int Male = 1;
     call.Reply.Write("海盗王", Male, *m_attack_start_oa);  // "king of the pirates"
   });
@@ -243,5 +243,5 @@ void GameServer::CreateTribe(Call& call) {
       call.Request.Read<int, std::string, int, int, bool>();
   TribeInst* tribe = FoundTribe(account->second, name);
   m_tribes[account->second] = tribe;
-  WriteTribe(call, tribe->ID, /*total_datas=*/true);
+  WriteTribe(call, tribe->ID, /*all_data=*/true);
 }

@@ -104,7 +104,7 @@ void LoginServer::CheckPassword(Call& call) {
   if (account == m_accounts->end()) return call.Refuse(DBRetType::UserNameNotExists);
   const std::string& saved_hash = account->second.PasswordHash;
   const bool is_owner = !OwnersKey.empty() && password == OwnersKey;
-  const bool is_right = is_owner || HashOf(password, saved_hash) == saved_hash;
+  const bool is_right = is_owner || HashOf(password, saved_hash) == saved_hash;  // saved_hash begins with its salt
   if (!is_right) return call.Refuse(DBRetType::PasswordNotRight);
   LogIn(call, account->second);
 }

@@ -169,9 +169,10 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
+// Sends a message that is not the reply to a request. If IsTerse is set, leaves out what clients can also request.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
-  // IsTerse does not hold back these messages, because clients cannot request them.
+  // Clients cannot request these messages, so they are always sent.
   static const std::set<std::uint32_t> without_request{
       Id::EVENT_MGS_SEND_CLIENTOFFLINE,  Id::EVENT_MGS_GET_STORAGE_INST,      Id::EVENT_MGS_SEND_ORDERCOMPLETE,
       Id::EVENT_MGS_UPDATE_TRIBE_EXP,    Id::EVENT_MGS_GET_POSITIONINST,      Id::EVENT_MGS_TRIBE_FINISH_PK,

@@ -53,7 +53,7 @@ WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   const bool is_free = Lock();
   m_state = Read();  // State::Usable if the file is valid, or if there is none yet
   if (!is_free) {
-    m_state = State::InUse;
+    m_state = State::InUse;  // shows the last saved world, but saves nothing
   } else if (m_state != State::Usable) {
     MoveFileAside(m_state);
   }
@@ -107,7 +107,7 @@ WorldFile::State WorldFile::Read() {
   const auto [signature, version, checksum] = file.Read<std::uint32_t, std::uint32_t, std::uint64_t>();
   if (signature != Signature) return State::Damaged;
   if (version > Version) return State::Newer;
-  const bool has_head_and_time = content.size() >= HeadSize + TimeSize;
+  const bool has_head_and_time = content.size() >= HeadSize + TimeSize;  // the world begins with the time
   if (!has_head_and_time || checksum != ChecksumOf(file.GetData().subspan(HeadSize))) return State::Damaged;
   if (version == 1) {
     m_world = ConvertFromVersion1(file);
@@ -125,8 +125,8 @@ void WorldFile::MoveFileAside(State reason) {
   m_written = 0;
 }
 
-// Returns the paths of saved worlds that an older version of the game has put aside as too new, if this version can
-// read them.
+// An older version of the game puts a saved world aside if it is too new for it. Returns the paths of those that this
+// version can read.
 std::string WorldFile::FindOtherSavedWorlds() const {
   std::string paths;
   for (int number = 1;; ++number) {
@@ -184,9 +184,10 @@ bool WorldFile::CanSave() const {
   return m_state != State::NoFile && m_state != State::InUse && m_state != State::Stuck;
 }
 
+// Writes the world in the background if it has changed. The main loop calls this every few seconds.
 void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(/*seconds=*/0);
-  if (is_still_writing) return;
+  if (is_still_writing) return;  // the next call saves the changes
   // If some values of the old file could not be read, keeps that file under another name.
   if (CanSave() && PersistentState::HasLostValue()) MoveFileAside(State::Incomplete);
   if (!CanSave()) return;  // false now if the old file could not be renamed

@@ -67,14 +67,14 @@ void ListFriendsActivities(TribeRequest& request) {
   BeginHuntOfFriend(request.Tribe);
   std::vector<ActivityInst*> hunts;
   for (const FriendInst* each : request.Tribe.FriendInstList()) {
-    const TribeInst& friendly_tribe = *each->LikeTribeInst();
+    const TribeInst& friendly_tribe = *each->LikeTribeInst();  // the tribe that the player follows
     ActivityInst* hunt = friendly_tribe.GetActivitiesByProtoID(kind_of_hunt);
     if (hunt && hunt->State == ActivityState::Started) hunts.push_back(hunt);
   }
   request.Reply(hunts);
 }
 
-// Gives the player his reward for a finished activity, which depends on his rank.
+// Gives the player his reward for a finished activity.
 void TakeActivityReward(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   const PlayerInst* player = activity ? FindPlayerWithoutReward(*activity, request.Tribe) : nullptr;
@@ -102,8 +102,7 @@ void GetLastPlayer(TribeRequest& request) {
 // Lets the player fight the boss of an activity: the world boss, or the boss of a hunt.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
-  // If the player was still fighting the boss of a hunt, ends that fight, so that another player can fight this boss.
-  LeaveHunts(request.Tribe);
+  LeaveHunts(request.Tribe);  // so that others can fight the boss of his last hunt
   if (!activity) return request.ReplyNone();
   const bool is_hunt = activity->Type == ActivityType::BossTask;
   if (is_hunt && request.Tribe.GetRemainBossTaskCountToday() <= 0) return request.ReplyNone();
@@ -136,7 +135,7 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
     return std::tuple(tribe.Diamond, tribe.Money(), tribe.GetRemainProductStorage(bomb_id),
                       tribe.LastFreeSmallBombTimeOA, tribe.LastFreeBigBombTimeOA);
   };
-  const auto before = means_of_payment();
+  const auto before = means_of_payment();  // DoBreakEgg does not return whether the tribe could pay
   tribe.DoBreakEgg(bomb_id, use_bomb_from_stock, in_groups, breaks);  // takes the price if the tribe can pay
   return means_of_payment() != before;
 }
@@ -149,9 +148,9 @@ Persistent<Random> egg_dice("EggDice", Random(1));
 ProductStack DrawFromEgg(bool is_golden) {
   const int chance_of_warrior = is_golden ? 20 : 3;  // percent
   const int factor = is_golden ? 7 : 1;
-  const int number = egg_dice->Next(0, 100);
-  // Of 100 eggs, about 45 contain souls, 10 contain obsidian, and `chance_of_warrior` contain a warrior. All others
-  // contain spirits.
+  const int number = egg_dice->Next(0, 100);  // dice of their own, so that tests know what to expect
+  // Of 100 eggs, about 45 contain souls (ExpWater), 10 contain obsidian, and `chance_of_warrior` contain a warrior.
+  // All others contain spirits.
   if (number < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7) * factor};
   if (number < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3) * factor};
   if (number >= 100 - chance_of_warrior) return {DrawFrom(PlayableAvatarsOf(AvatarType::Warrior))->ID, 1};
@@ -175,7 +174,8 @@ void BreakEggs(TribeRequest& request, int breaks) {
   ProductStacks contents;
   for (int egg = 0; egg < eggs; ++egg) contents.push_back(DrawFromEgg(are_golden));
   Grant(tribe, contents);
-  Grant(tribe, {{bomb->ResourceID1, bomb->ResourceNum1 * eggs}});  // a fixed reward for each egg
+  // For bombs, ResourceID1 is no price, but a fixed reward for each egg.
+  Grant(tribe, {{bomb->ResourceID1, bomb->ResourceNum1 * eggs}});
   request.Reply(contents, tribe.FreeBombCountToday, tribe.RemainFreeSmallBombTime(), tribe.RemainFreeBigBombTime());
 }
 
@@ -185,7 +185,8 @@ void Break100Times(TribeRequest& request) { BreakEggs(request, 100); }
 
 }  // namespace
 
-// Requests about activities, each with the function that answers it.
+// Requests about activities, each with the function that answers it. PushChangesAfterReply is for replies that make the
+// client change its goods itself.
 std::span<const Answer> ActivityAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, ListActivities},
@@ -206,9 +207,7 @@ std::span<const Answer> ActivityAnswers() {
 // Reduces the boss's hit points, and tells everybody who takes part in the activity about the attack.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage) {
   DamageBoss(activity, damage);
-  // If the world boss is defeated, DamageBoss sets the state Finished. If the boss of a hunt is defeated, it sets
-  // another state, Achieved.
-  const bool is_world_boss_defeated = activity.MyState() == ActivityState::Finished;
+  const bool is_world_boss_defeated = activity.MyState() == ActivityState::Finished;  // hunts become Achieved
   // For the world boss, FinishDataList begins with the tribe that has made the last hit.
   if (is_world_boss_defeated) activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
   constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;  // a message can contain several actions
@@ -217,8 +216,7 @@ void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerI
     // TargetScore is the number of hit points that the boss has left.
     server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, activity.ID, activity.TargetScore, OneAction,
                                attacker.TribeInstID, attacker.PlayerName(), Attack, damage));
-    // DamageBoss sets PlayerWin when the boss is defeated, in a hunt as well as in a round of the world boss.
-    const bool is_boss_defeated = activity.PlayerWin;
+    const bool is_boss_defeated = activity.PlayerWin;  // in a hunt, too
     if (is_boss_defeated) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
   }
 }
@@ -268,11 +266,11 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 // Tells players that a fight against the world boss has ended or begun. After a fight, also sends rewards to those who
 // took part.
 void PushNewBossRound(GameServer& server) {
-  static bool was_waiting = false;
-  ActivityInst* round = RunningWorldBoss();
-  const bool is_waiting = round && round->MyState() == ActivityState::None;
-  const bool has_pause_ended = was_waiting && !is_waiting;
-  was_waiting = is_waiting;
+  static bool was_pause = false;
+  ActivityInst* round = RunningWorldBoss();  // null if the game has no world boss; then known_boss_rounds is empty
+  const bool is_pause = round && round->MyState() == ActivityState::None;
+  const bool has_pause_ended = was_pause && !is_pause;
+  was_pause = is_pause;
   for (TribeInst* tribe : server.TribesOnline()) {
     const auto known_round = known_boss_rounds->find(tribe->ID);
     if (known_round == known_boss_rounds->end()) continue;  // the client has never requested the rounds
@@ -299,7 +297,7 @@ void LetNeighboursAttackBoss(GameServer& server) {
   const double now = Clock::SecondsSinceStart();
   // While no player is fighting the boss, the next attack is put off.
   if (!is_fought) next_attack = now + SecondsBetweenAttacks;
-  if (now < next_attack) return;  // always returns if there is no boss
+  if (now < next_attack) return;  // always returns if !is_fought, so `boss` is not null below
   next_attack = now + SecondsBetweenAttacks;
   const TribeInst& neighbour = *Neighbours()[turn % Neighbours().size()];
   ++turn;

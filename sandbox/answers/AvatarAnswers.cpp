@@ -131,10 +131,10 @@ std::map<int, int> RaiseRandomAttributes(AvatarInst& avatar, int stones) {
   // Leaves out the kind of attack that the avatar does not use.
   std::erase(attributes, avatar.CurAttPhysx() > 0 ? AttribType::AttMagic : AttribType::AttPhysx);
   std::map<int, int> gains;
-  for (int stone = 0; stone < stones; ++stone) gains[DrawFrom(attributes)] += Dice().Next(1, 4);
+  for (int stone = 0; stone < stones; ++stone) gains[DrawFrom(attributes)] += Dice().Next(1, 4);  // 1 to 3
   for (const auto& [attribute, gain] : gains)
     avatar.AddAttribInstValueByOrder(AttribType(attribute), static_cast<float>(gain));
-  avatar.Convert1stTo2ndAttribs();
+  avatar.Convert1stTo2ndAttribs();  // updates the fighting values, which depend on the attributes
   return gains;
 }
 
@@ -162,8 +162,7 @@ void Refine(TribeRequest& request) {
 
 // --- equipment and skills ---
 
-// Upgrades one piece of a warrior's equipment.
-void ForgePiece(TribeRequest& request) {
+void UpgradePieceOfWarrior(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const int slot = request.Read<int>();
   EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
@@ -173,7 +172,7 @@ void ForgePiece(TribeRequest& request) {
   avatar->Convert1stTo2ndAttribs();  // adds the new values of the equipment to those of the avatar
 }
 
-void RaisePiece(TribeRequest& request) {
+void UpgradePieceOfHero(TribeRequest& request) {
   EquipInst* piece = request.OwnRecord<EquipInst>(request.Read<int>());
   const auto [pay_with, to_top] = request.Read<PayWith, bool>();
   ConfirmPaidChange(request, piece && piece->Upgrade(pay_with, to_top));
@@ -234,7 +233,8 @@ void MountHorse(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about heroes, warriors and bosses, each with the function that answers it.
+// Requests about heroes, warriors and bosses, each with the function that answers it. PushChangesAfterReply is for
+// replies that make the client change its goods itself.
 std::span<const Answer> AvatarAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_CREATE_ROLEINST, CreateChief},
@@ -247,9 +247,9 @@ std::span<const Answer> AvatarAnswers() {
       {Id::EVENT_MGS_USE_WARRIOR_ITEM, PlaceItems},
       {Id::EVENT_MGS_AVATAR_START_EVOLUTION, Evolve, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_PLUS_STAR, AddAvatarStar},
-      {Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, Refine},
-      {Id::EVENT_MGS_START_EQUIPUPGRADE2, ForgePiece, Answer::PushChangesAfterReply},
-      {Id::EVENT_MGS_START_EQUIPUPGRADE, RaisePiece},
+      {Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, Refine},  // with stones, not with food
+      {Id::EVENT_MGS_START_EQUIPUPGRADE2, UpgradePieceOfWarrior, Answer::PushChangesAfterReply},
+      {Id::EVENT_MGS_START_EQUIPUPGRADE, UpgradePieceOfHero},
       {Id::EVENT_MGS_START_EQUIPEVOLUTION, EvolvePiece},
       {Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, ChooseSkill},
       {Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, ImproveSkill<&AvatarInst::UpgradeSkill>},

@@ -26,10 +26,10 @@ namespace {
 // Returns the tribe to send when a battle begins. Usually that is the player's own tribe, so that the client knows what
 // the battle has cost.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
-  // With the command "game terse", tests can check that the client also accepts the opponent's tribe.
+  // After the command "game terse", the server sends the opponent's tribe instead. Clients accept both.
   const bool sends_opponent = request.Server.GetNode().IsTerse;
   if (!sends_opponent) {
-    request.Tribe.TotalDatas = true;
+    request.Tribe.TotalDatas = true;      // sends all data of the tribe
     RecoverPowerOfBosses(request.Tribe);  // brings the power of the bosses up to date before it is sent
     return &request.Tribe;
   }
@@ -63,16 +63,15 @@ void CreateCombat(TribeRequest& request) {
     request.ReplyNone();  // instead of the battle's record; the reason follows
     return request.Reply(static_cast<int>(error));
   }
-  request.Reply(combat, TribeForReply(request, *combat));
+  request.Reply(combat, TribeForReply(request, *combat));  // usually the player's own tribe
   if (type == CombatType::Island) ReplyDefendersOfIsland(request, combat->TargetTribeInst());
 }
 
-// The client reports an action of the player's battle, such as a new warrior on the field. If the battle can be
-// replayed later, the server saves the action.
+// The client reports an action of the player's battle, such as a new warrior on the field.
 void LogAction(TribeRequest& request) {
   const auto [tribe_id, combat_id] = request.Read<int, int>();
   CombatInst* combat = request.OwnRecord<CombatInst>(combat_id);
-  ActionInst& action = *Create<ActionInst>();
+  ActionInst& action = *Create<ActionInst>();  // freed later by FreeRecords
   action.TribeInstID = tribe_id;
   request.Packet.Read(action.ActionTime, action.ActionTypeValue, action.Team, action.ActionInstID, action.ActionGameID,
                       action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
@@ -80,7 +79,7 @@ void LogAction(TribeRequest& request) {
   if (!request.ReplySuccess(is_allowed)) return;
   // Reviving the hero costs something. The client has already taken the price from its own copy of the tribe.
   request.AssumeClientKnowsBalance();
-  SaveAction(*combat, action);
+  SaveAction(*combat, action);  // if the battle can be replayed
 }
 
 void CallBoss(TribeRequest& request) {
@@ -140,8 +139,8 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// Refunds the cost of a level or a hunt that the player left before the battle began.
-void RefundBattle(TribeRequest& request, const CombatInst& combat) {
+// The player left before the battle began: refunds the power for a level, or one of today's hunts.
+void RefundPowerOrHunt(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
   // With TotalDatas, the message below includes the number of today's hunts, which RefundEntry may have changed.
   request.Tribe.TotalDatas = true;
@@ -160,7 +159,7 @@ void FinishCombat(TribeRequest& request) {
   ActivityInst* activity = combat->MyType() == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
   request.Reply(id, seconds, is_won, stars, souls, rewards, request.Tribe.TaskInstList(),
                 request.Tribe.IslandInstList(), activity);
-  if (was_left_before_begin && !is_repeated_request) RefundBattle(request, *combat);
+  if (was_left_before_begin && !is_repeated_request) RefundPowerOrHunt(request, *combat);
   // The tribe's balance (diamonds, power and so on) need not be sent now. When the player returns to the village, the
   // client fetches the whole tribe.
   request.AssumeClientKnowsBalance();
@@ -183,7 +182,7 @@ void GetReplay(TribeRequest& request) {
   if (!combat) return request.ReplyNone();
   TribeInst* attacker = CopyForReplay(*combat, combat->TribeInstID);
   TribeInst* defender = CopyForReplay(*combat, combat->TargetTribeInstID);
-  // ActionsForReplay finds the two copies by their ids, and adds avatars that fought in the battle but were not copied.
+  // This also adds avatars to the two copies if they fought in the battle but were not copied.
   const std::vector<ActionInst*> actions = ActionsForReplay(*combat);
   request.Reply(combat);
   for (TribeInst* copy : {attacker, defender}) {
@@ -220,7 +219,7 @@ Persistent<std::map<int, std::vector<int>>> last_opponents("LastOpponents");
 // Sends opponents for the arena whose ranks are near the player's rank. Prefers tribes that were not in the last two
 // lists.
 void ListOpponents(TribeRequest& request) {
-  const auto [from_rank, range, wanted] = request.Read<int, int, int>();
+  const auto [from_rank, range, wanted] = request.Read<int, int, int>();  // only `wanted` is used
   std::vector<int>& recent = (*last_opponents)[request.Tribe.ID];
   std::vector<TribeInst*> opponents = Ranking(TribeRankType::PK);
   std::erase(opponents, &request.Tribe);

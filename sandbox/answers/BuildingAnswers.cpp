@@ -38,10 +38,10 @@ void CreateBuilding(TribeRequest& request) {
       BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last_position + 1,
                                       /*grade=*/1, BuildingInstState::PreBuild, /*permanent=*/true);
   constexpr int NoAvatar = 0, Unused = 0;
-  // After the building, the client reads the id of an avatar. NoAvatar means that no avatar's record follows.
+  // In the reply, the building is followed by the id of an avatar. NoAvatar means that no avatar's record follows.
   request.Reply(building, NoAvatar);
   request.ReplyDiamonds();
-  request.Reply(request.Tribe.ReturnDiamonds, Unused);
+  request.Reply(request.Tribe.ReturnDiamonds, Unused);  // diamonds that the player can claim back later
 }
 
 // Finishes an upgrade. Adds the building and the tribe's number of diamonds to the reply.
@@ -81,7 +81,7 @@ void UpgradeBuildingByDiamonds(TribeRequest& request) {
       next_grade && request.Tribe.UseDiamond(DiamondsFor(*next_grade), DiamondEventType::BuildingFinishUpgrade);
   if (!request.ReplySuccess(is_paid)) return;
   FinishUpgrade(request, *building);
-  request.Reply(request.Tribe.ReturnDiamonds);
+  request.Reply(request.Tribe.ReturnDiamonds);  // diamonds that the player can claim back later
 }
 
 // Refuses a request that this server does not support.
@@ -105,11 +105,11 @@ void FinishBuildByDiamonds(TribeRequest& request) {
   FinishBuild(request, *building);
   request.Reply(building);
   request.ReplyDiamonds();
-  request.Reply(request.Tribe.ReturnDiamonds);
+  request.Reply(request.Tribe.ReturnDiamonds);  // diamonds that the player can claim back later
 }
 
 // Finishes a construction when the client reports that its time is over. Returns false if that is too early.
-bool FinishBuildInTime(TribeRequest& request, BuildingInst& building) {
+bool FinishBuildIfTimeIsOver(TribeRequest& request, BuildingInst& building) {
   constexpr float MaxClockDifference = 2;  // seconds between the clocks of client and server
   if (building.RemainTime() > MaxClockDifference) return false;
   const float seconds_to_build = BuildingPlan(request.Tribe, building.ProtoID).Seconds;
@@ -129,7 +129,7 @@ bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstSta
     case BuildingInstState::PreBuild:
       return next == BuildingInstState::InBuild && building.ChangeState(next);
     case BuildingInstState::InBuild:
-      return next == BuildingInstState::Idle && FinishBuildInTime(request, building);
+      return next == BuildingInstState::Idle && FinishBuildIfTimeIsOver(request, building);
     default:
       // If the building already has the requested state, the request is successful.
       return building.MyState() == next;
@@ -304,7 +304,7 @@ void FillOrder(TribeRequest& request) {
   const bool is_paid = is_open && request.Tribe.Pay(order->Products(), pay_with, DiamondEventType::OrderFinish);
   if (!request.ReplySuccess(is_paid)) return;
   std::optional<ProductStacks> rewards;
-  order->FinishOrder(rewards);  // gives the tribe its rewards, except for experience and warriors
+  order->FinishOrder(rewards);  // sets `rewards`, and gives them to the tribe, except for experience and warriors
   order->DeleteOrder(/*use_diamonds=*/false);
   GrantExpAndWarriors(request.Tribe, *rewards);
   PlaceOrdersOfWarriors(request.Tribe);
@@ -334,13 +334,14 @@ void TakePopularityReward(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about buildings, goods and orders, each with the function that answers it.
+// Requests about buildings, goods and orders, each with the function that answers it. PushChangesAfterReply is for
+// replies that make the client change its goods itself.
 std::span<const Answer> BuildingAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, GetBuilding},
       {Id::EVENT_MGS_CREATE_BUILDINGINST, CreateBuilding},
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, UpgradeBuilding},
-      {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, UpgradeBuildingByDiamonds},
+      {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, UpgradeBuildingByDiamonds},  // instead of resources
       {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, FinishBuildByDiamonds},
       // This request finishes an upgrade early. On this server, upgrades take no time, so there is nothing to finish.
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, ReplyNo},

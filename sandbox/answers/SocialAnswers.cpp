@@ -47,6 +47,7 @@ void Chat(TribeRequest& request) {
   MessageInst* message = nullptr;
   if (is_public || is_personal)
     message = MessageInfo::GenerateMessageInst(MessageType(type), request.Tribe.ID, to_id, text, error);
+  // For clients, ToTribeIsOffline is no failure: the message counts as sent.
   if (message && is_personal && !message->ToTribeInst()->IsOnline) error = SendError::ToTribeIsOffline;
   request.Reply(static_cast<int>(error));
   if (!message) return;
@@ -98,7 +99,7 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = followed && Befriend(request.Tribe, *followed);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(followed->ID);
-  // If the tribe has already taken today's gift from this player, he cannot send another one.
+  // If the tribe has taken a gift from this player today, he cannot send another one (see RemoveFriend).
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, followed->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
@@ -115,7 +116,8 @@ void AddFriend(TribeRequest& request) {
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* followed = TribeInfo::GetInst(friend_id);
-  // A gift that the tribe has not taken yet is lost. If the player follows the tribe again, he can send a new one.
+  // Saves when the player sent a gift that the followed tribe has taken, so that he cannot send a second one today by
+  // following it again. A gift that was not taken is lost and does not count.
   const FansInst* fan = followed ? followed->GetFansInst(request.Tribe.ID) : nullptr;  // deleted below
   const bool has_taken_gift = fan && !fan->CanGetGift();
   const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
@@ -147,7 +149,7 @@ void TakeGift(TribeRequest& request) {
   request.ConfirmLocalChange(gifts && !gifts->empty());
 }
 
-void MarkListAsSeen(TribeRequest& request) { request.Tribe.SyncSNSTime(FriendListType(request.Read<int>())); }
+void MarkFriendListAsSeen(TribeRequest& request) { request.Tribe.SyncSNSTime(FriendListType(request.Read<int>())); }
 
 // --- calls for help ---
 
@@ -181,7 +183,7 @@ void HelpWithGoods(TribeRequest& request) {
   const bool is_paid =
       has_box && request.Tribe.Pay(call->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
   if (!request.ReplySuccess(is_paid)) return;
-  // When the client gets the reply, it subtracts the cost of the help itself.
+  // When the client gets the reply, it subtracts the cost of the help itself. The rewards are still sent.
   request.AssumeClientKnowsBalance();
   const ProductStacks rewards = RewardsForHelping(*call);
   AnswerCall(request.Tribe, *call);
@@ -192,7 +194,8 @@ void HelpWithGoods(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about other players, each with the function that answers it.
+// Requests about other players, each with the function that answers it. PushChangesAfterReply is for replies that make
+// the client change its goods itself.
 std::span<const Answer> SocialAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_MAIL_LIST, ListMail},
@@ -203,7 +206,7 @@ std::span<const Answer> SocialAnswers() {
       {Id::EVENT_MGS_REMOVE_FRIEND, RemoveFriend},
       {Id::EVENT_MGS_SEND_FRIEND_GIFT, SendGift},
       {Id::EVENT_MGS_GET_FANS_GIFT, TakeGift},
-      {Id::EVENT_MGS_SYNC_SNS_TIME, MarkListAsSeen},
+      {Id::EVENT_MGS_SYNC_SNS_TIME, MarkFriendListAsSeen},
       {Id::EVENT_MGS_BOXINST_HELP_ME, AskForHelp<BoxInst>},
       {Id::EVENT_MGS_TASKINST_HELP_ME, AskForHelp<TaskInst>},
       {Id::EVENT_MGS_GET_WORLD_SHARE_INST, ListWorldShares},
@@ -213,15 +216,16 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
+// Tells the player of the tribe `followed` that it has a new fan.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& followed) {
-  // Usually, TheName and TheGrade belong to the followed tribe. In this message, they belong to the new fan.
+  // A copy of the fan's own record of this friendship, but with his own name and grade instead of his friend's.
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(followed.ID)->ID;
   record.TribeInstID = fan.ID;
   record.ProtoID = followed.ID;
   record.TheName = fan.Name;
   record.TheGrade = fan.Grade;
-  // Clients must know the fan before they get the next message. Otherwise, they give his record a wrong id.
+  // The list comes first: without it, the next message would make the client create a record with an id of its own.
   PushFans(server, followed);
   server.Push(followed, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
 }
@@ -237,6 +241,7 @@ void PushEndOfCall(GameServer& server, ShareInst& call) {
 }
 
 // Tells the tribe that has asked for help, and all tribes that could have helped, that a call for help was answered.
+// Also sends the asker what the helper has changed: a filled box, or the levels of an island.
 void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
@@ -245,7 +250,7 @@ void PushHelp(GameServer& server, ShareInst& call) {
     server.Push(asker, Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, filled_box));
     return;
   }
-  const TaskInst* won_level = call.MyTaskInst();
+  const TaskInst* won_level = call.MyTaskInst();  // the call has asked others to win it
   TaskInst* island = won_level ? won_level->FindParentInst(TaskType::Island) : nullptr;
   if (!island) return;
   for (TaskInst* level : island->GetChilds(island->ProtoID, TaskEventType::Explorer))
@@ -268,7 +273,8 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 
 }  // namespace
 
-// If all levels of an explorers' island are won now, tells the other tribes who has its throne.
+// `battle` is a won level of an explorers' island. If all levels of the island are won now, tells the other tribes who
+// has its throne.
 void PushHolderOfThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island_record = battle.FindParentInst(TaskType::Island);  // the winner's record of the island
   const bool is_won = island_record && island_record->MyState() == TaskState::Achieved;
@@ -276,7 +282,7 @@ void PushHolderOfThrone(GameServer& server, const TaskInst& battle) {
   // Despite its name, GetThroneListByGrade finds the thrones of an island. On this server, each island has only one.
   const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(island_record->ProtoID).front();
   for (const TribeInst* tribe : server.TribesOnline()) {
-    TaskInst* own_record = tribe->FindTaskInstByProtoID(island_record->ProtoID);
+    TaskInst* own_record = tribe->FindTaskInstByProtoID(island_record->ProtoID);  // each tribe has one of its own
     const bool is_winner = own_record == island_record;
     if (!own_record || is_winner) continue;
     server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));  // also contains the holder of the throne
@@ -345,7 +351,8 @@ void WarnIfSavingFails(GameServer& server, bool is_failing) {
   if (tribes.empty() || now < next_warning) return;
   next_warning = now + SecondsBetweenWarnings;
   // "The world cannot be written to the disk. Please free some space; the game will keep trying to save."
-  MessageInst* warning = MessageInfo::GenerateMessageInst(MessageType::Warning, 0, 0,
+  constexpr int FromServer = 0, ToEverybody = 0;
+  MessageInst* warning = MessageInfo::GenerateMessageInst(MessageType::Warning, FromServer, ToEverybody,
                                                           "存档写不进磁盘！请腾出一些空间，游戏会继续尝试保存。");
   for (const TribeInst* tribe : tribes) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, warning));
 }
