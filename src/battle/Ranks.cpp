@@ -23,7 +23,7 @@ class Crowd {
   }
 
   static int RowOf(const Avatar& unit);  // units at about the same height (DefaultY) are in the same row
-  // Returns a free spot behind the last unit of the row. Its X is not higher than that of the given spot.
+  // Returns a free spot in the row: at the given spot or behind it, and behind the row's last unit.
   Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
@@ -32,7 +32,7 @@ class Crowd {
   static constexpr int Rows = 24;  // the rows of the field, including those of flying units
 
   float LeastDistance(const Spot& a, const Spot& b, int rows_apart) const;
-  bool MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const;
+  bool MoveBehindNeighbour(int other_row, int rows_apart, Spot& spot) const;
 
   std::array<std::vector<Spot>, Rows> m_rows;  // the taken spots of each row
   float m_tightness;                           // 0: a small crowd with much room between the units; 1: a large one
@@ -51,14 +51,14 @@ float Crowd::LeastDistance(const Spot& a, const Spot& b, int rows_apart) const {
   return (a.Width + b.Width) / 2 * Lerp(RoomyGaps[rows_apart], TightGaps[rows_apart], m_tightness);
 }
 
-// `row` is `rows_apart` rows away from the spot. If a unit in `row` is too close to the spot, moves the spot behind
-// this unit and returns true.
-bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
+// If a unit of another row is too close to the spot, moves the spot behind this unit and returns true.
+bool Crowd::MoveBehindNeighbour(int other_row, int rows_apart, Spot& spot) const {
   constexpr float WidestDistance = 400;
-  if (row < 0 || row >= Rows) return false;  // the field has no such row
-  for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
-    // The loop goes from the rear of the row to the front, so the remaining units are usually even farther ahead.
-    if (other->X > spot.X + WidestDistance) break;
+  if (other_row < 0 || other_row >= Rows) return false;  // the field has no such row
+  // Goes from the rear of the row to the front. A few units can be out of order: at worst, two figures then overlap.
+  for (auto other = m_rows[other_row].rbegin(); other != m_rows[other_row].rend(); ++other) {
+    const bool is_far_ahead = other->X > spot.X + WidestDistance;
+    if (is_far_ahead) break;
     const float distance = LeastDistance(*other, spot, rows_apart);
     const bool is_too_close = spot.X > other->X - distance && spot.X < other->X + distance;
     if (is_too_close) {
@@ -69,8 +69,9 @@ bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   return false;
 }
 
+// Returns a free spot in the row: at the given spot or behind it, and behind the row's last unit.
 Spot Crowd::FindRoom(int row, Spot spot) const {
-  constexpr auto FarthestRow = std::ssize(TightGaps) - 1;  // units that are more than 2 rows apart need no gap
+  constexpr int FarthestRow = 2;  // units that are more than 2 rows apart need no gap
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();
     spot.X = std::min(spot.X, last.X - LeastDistance(last, spot, /*rows_apart=*/0));
@@ -102,8 +103,8 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
-  // Sorts by a point between the real and the drawn position. If only the real one counted, two units side by side
-  // could keep changing places on the screen.
+  // In a crowd, a unit can be drawn behind its real position (DrawOffset < 0). Sorts by a point between the two. If
+  // only the real one counted, two units side by side could keep changing places on the screen.
   const auto position_in_order = [](const Standing& each) {
     constexpr float MostEffect = 60;  // with more, a melee fighter drawn far back could be sorted behind archers
     return each.X + std::max(each.DrawOffset / 2, -MostEffect);
@@ -124,6 +125,7 @@ Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
 
 }  // namespace
 
+// Chooses where to draw the units. Crowded warriors are drawn in ranks, so that they cover each other less.
 void FormRanks(const UnitList& units) {
   constexpr float FarthestBehind = 1000;  // a warrior is drawn at most this far behind his real position
   const std::vector<Standing> line = FromTheFront(units);
@@ -132,7 +134,7 @@ void FormRanks(const UnitList& units) {
     Avatar& unit = *each.Unit;
     const int row = Crowd::RowOf(unit);
     const bool is_warrior = unit.MyAvatarType() == AvatarType::Warrior;
-    Spot spot = is_warrior ? SpotOfWarrior(each, crowd, row) : Spot{each.X, unit.BodyRect.x};
+    Spot spot = is_warrior ? SpotOfWarrior(each, crowd, row) : Spot{.X = each.X, .Width = unit.BodyRect.x};
     const bool is_row_full = spot.X < each.X - FarthestBehind;
     if (is_row_full) {
       // Forgets the taken spots of the row, and draws the unit where it stands, even if it covers others.

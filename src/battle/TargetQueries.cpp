@@ -78,6 +78,8 @@ bool TargetQueries::CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int t
   return distance >= range.Min && distance <= range.Max;
 }
 
+// Finds a unit to attack or, if there is none in range, a building. In battles, even units that attack no other
+// buildings attack the enemy's home.
 GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                                 bool include_building) const {
   const int target_types = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;  // bits of AvatarType
@@ -93,7 +95,7 @@ GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_f
   return attacks_buildings ? FindBuildingTargetToAttack(owner, rang_max) : FindHomeToAttack(owner, rang_max);
 }
 
-// Returns the first enemy building in range that the owner can attack.
+// Returns the first enemy building in range that the owner can attack, such as a tower. Raiders do not attack homes.
 Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float distance) {
   if (!WorldManager::Instance) return nullptr;
   const bool attacks_homes = owner.Team != Raid::Team;
@@ -154,7 +156,8 @@ bool TargetQueries::TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float
 // Sorts the targets of a skill so that those it prefers come first, such as the weakest ones.
 void TargetQueries::TrySortTargets(TargetSortType sorttype, std::vector<GameBehaviour*>& targets) {
   if (sorttype == TargetSortType::None) return;
-  // IsBeforeAtRandom can put a before b, b before c, and c before a. StableSort can cope with this, std::sort cannot.
+  // The order only seems random: the same list is always sorted in the same way. IsBeforeAtRandom can put a before b, b
+  // before c, and c before a. StableSort can cope with this, std::sort cannot.
   if (sorttype == TargetSortType::Random) return StableSort(targets, IsBeforeAtRandom);
   // Computes the key of each target only once.
   std::vector<std::pair<float, GameBehaviour*>> targets_by_key;

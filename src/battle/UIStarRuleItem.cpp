@@ -8,13 +8,14 @@
 
 COMPONENT(UIStarRuleItem)
 
+// Shows an objective of the level. If `target` is not 0, the objective is about avatars with this ProtoID.
 void UIStarRuleItem::Create(int rule, int target, int value) {
   MyStarRule = StarRule(rule);
   m_target_id = target;
   m_target_value = rule == StarRule::DestoryHome && value == 0 ? 1 : value;  // 0 also means one home
   const int first_value = rule == StarRule::HomeHPMoreThan ? 100 : 0;        // 100 % of the home's hit points
   SetValue(first_value);
-  Step(0);  // if the objective is about time, computes its value now, because the title below contains it
+  Step(0);  // if the objective is about time, replaces first_value by the time, which the title contains
   SetText(UILabelTitle, StarRuleTitle());
   SetText(UILabelTarget, TextOf("Short", std::to_string(m_target_value)));
   ListenToBattle();
@@ -23,17 +24,18 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
 // Subscribes to the events of the battle that count towards this objective, such as kills. Objectives about time need
 // no events, because Step updates them.
 void UIStarRuleItem::ListenToBattle() {
+  constexpr int Player = AttackingTeam, Enemy = DefendingTeam;
   const auto is_home = [](const Building& each, int team) {
     return each.MyType == BuildingType::Home && each.Team == team;
   };
   switch (MyStarRule) {
     case StarRule::DestoryHome:
       return Listen(Building::OnBuidDestroied, [=, this](const Building& building) {
-        if (is_home(building, DefendingTeam)) SetValue(m_cur_value + 1);
+        if (is_home(building, Enemy)) SetValue(m_cur_value + 1);
       });
     case StarRule::HomeHPMoreThan:
       return Listen(Building::OnBuildingTakeDamage, [=, this](const Building& building) {
-        if (is_home(building, AttackingTeam)) SetValue(FloorToInt(building.CurHP() * 100 / building.MaxHP));
+        if (is_home(building, Player)) SetValue(FloorToInt(building.CurHP() * 100 / building.MaxHP));
       });
     case StarRule::WarriorSpawn:
       return Listen(Avatar::OnAvatarSpawn, &UIStarRuleItem::OnAvatarSpawn);

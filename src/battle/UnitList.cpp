@@ -14,7 +14,7 @@ constexpr std::size_t UnitsInLeaf = 8;
 constexpr std::size_t OnGround = 0, InAir = 1;
 // Because of rounding errors, the edges of a body in the search tree can differ from the real ones, but by less than
 // this.
-constexpr float Rounding = 0.01f;
+constexpr float RoundingMargin = 0.01f;
 
 bool IsFull(const std::vector<Avatar*>& found, int max_count) {
   return max_count > 0 && std::ssize(found) >= max_count;
@@ -54,8 +54,8 @@ void UnitList::Add(Avatar& unit) {
     m_units.push_back(&unit);
     ++m_count;  // unlike m_units.size(), does not include the gaps that removed units have left
   }
-  const std::size_t room_in_tree = m_first_leaf * UnitsInLeaf;
-  const bool is_tree_too_small = m_units.size() > room_in_tree;
+  const std::size_t leaf_count = m_first_leaf;  // the leaves are the second half of the search tree
+  const bool is_tree_too_small = m_units.size() > leaf_count * UnitsInLeaf;
   if (is_tree_too_small) return Rebuild();
   // This is also necessary if the unit was in the list already: it may have been dead until now, and the tree leaves
   // out dead units.
@@ -77,6 +77,8 @@ std::vector<Avatar*> UnitList::Copy() const {
   return {units.begin(), units.end()};
 }
 
+// Sorts the units by their distance to goal_x, which is usually the end of the field that their team marches to. Dead
+// units come last.
 void UnitList::Sort(float goal_x) {
   constexpr float DistanceOfDead = 10000;  // more than that of any living unit
   std::vector<std::pair<float, Avatar*>> by_distance;
@@ -101,18 +103,20 @@ void UnitList::Rebuild() {
   for (std::size_t i = 0; i < m_units.size(); ++i) StorePosition(i);
 }
 
-// Widens all nodes of the search tree that contain the unit, so that they cover its present position.
+// Stores a unit's position in the search tree, with which searches skip units that are too far away. For this, widens
+// the nodes above the unit until they contain its place.
 void UnitList::StorePosition(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
-  // Rounding makes the body slightly wider. Otherwise, searches could miss the unit because of rounding errors.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
-  const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
+  // BodyRect.x is the width. Without the margin, searches could miss the unit because of rounding errors.
+  const float back = front - Forward(unit->Team) * (unit->BodyRect.x + RoundingMargin);
   const Span body{std::min(front, back), std::max(front, back)};
   const std::size_t ground_or_air = unit->IsFlying() ? InAir : OnGround;
   std::size_t node = m_first_leaf + index / UnitsInLeaf;  // its parent is node / 2, and so on up to the root, 1
   while (node > 0) {
-    Extent& extent = m_nodes[node][ground_or_air];  // the part of the field that the units of this node cover
+    // Searches measure distances to the edges of bodies, but a unit's middle decides whether it is behind the attacker.
+    Extent& extent = m_nodes[node][ground_or_air];
     const bool was_body_outside = extent.Bodies.Widen(body);
     const bool was_middle_outside = extent.Middles.Widen({middle, middle});
     const bool has_grown = was_body_outside || was_middle_outside;
@@ -157,6 +161,8 @@ std::size_t UnitList::FirstUnitBelow(std::size_t node) const {
   return (first_leaf_below - m_first_leaf) * UnitsInLeaf;
 }
 
+// Returns the first unit of the list that the attacker may attack, that is in front of him, and whose distance to
+// `place` is at most `range`.
 Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) const {
   const float x = attacker.CurPos().x;
   const bool faces_left = attacker.CurFaceToLeft;
@@ -203,7 +209,7 @@ Avatar* UnitList::Nearest(const Avatar& attacker, Vec3 place, float range) const
 // Looks for a unit that is nearer than the best one so far. Only searches the units below one node of the search tree.
 void UnitList::FindNearer(std::size_t node, NearestSearch& search) const {
   const std::size_t first = FirstUnitBelow(node);
-  // Skips this node if even its nearest point is farther away than the best unit so far.
+  // A unit is better than the best one so far if it is nearer or, at the same distance, earlier in the list.
   const bool can_be_better = std::pair(search.LeastDistance(m_nodes[node]), first) < search.Best;
   if (!can_be_better) return;
   const bool is_leaf = node >= m_first_leaf;
@@ -235,21 +241,21 @@ std::vector<Avatar*> UnitList::InRange(Vec3 place, int team, const UnitFilter& f
   std::vector<Avatar*> found;
   Search(filter, may_match, [&](Avatar& unit) {
     if (TargetQueries::CheckTargetAvalible(unit, place, team, filter, range)) found.push_back(&unit);
-    return IsFull(found, max_count);
+    return IsFull(found, max_count);  // true ends the search
   });
   return found;
 }
 
-// Returns the units whose bodies touch a box, in the order of the list, up to max_count.
+// Returns the units of a team whose bodies touch a box, in the order of the list, up to max_count.
 std::vector<Avatar*> UnitList::Touching(const Rect& box, int team, const UnitFilter& filter, int max_count) const {
-  // Search skips a group of units if this function returns false: then none of their bodies can touch the box.
+  // Search skips a group of units if this function returns false: then all of them are left or right of the box.
   const auto may_match = [&](const Extent& group) {
-    return group.Bodies.Low - Rounding <= box.x + box.width && box.x <= group.Bodies.High + Rounding;
+    return group.Bodies.Low - RoundingMargin <= box.x + box.width && box.x <= group.Bodies.High + RoundingMargin;
   };
   std::vector<Avatar*> found;
   Search(filter, may_match, [&](Avatar& unit) {
     if (unit.MyRect().Touches(box) && TargetQueries::CheckTargetAvalibe(unit, team, filter)) found.push_back(&unit);
-    return IsFull(found, max_count);
+    return IsFull(found, max_count);  // true ends the search
   });
   return found;
 }

@@ -15,8 +15,8 @@ class Avatar;
 struct UnitFilter {
   int AvatarTypes = 7;        // bits of AvatarType: heroes, warriors and bosses
   bool IncludeGhost = false;  // whether hidden units are accepted, too
-  bool OnGround = true;
-  bool OnAir = false;
+  bool OnGround = true;       // whether units on the ground are accepted
+  bool OnAir = false;         // whether flying units are accepted
 };
 
 // The distances at which a search accepts units, both ends included.

@@ -61,7 +61,8 @@ void Write(const LocalData::List<Row>& table, const TableInfo&) {
   Save(RowTypeOf<Row>(), "", FileOf(RowTypeOf<Row>(), entries));
 }
 
-// Writes a table with one row for each key into one file, or into several if the table is loaded on demand.
+// Writes a table with one row for each key. If it is loaded on demand, each row whose key is above MaxSharedKey gets a
+// file of its own. All other rows share one file.
 void WriteRowsWithKeys(const RowType& type, const Entries& rows, const TableInfo& info) {
   Entries shared_rows;
   for (const Entry& entry : rows) {
@@ -87,14 +88,14 @@ void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
   WriteRowsWithKeys(RowTypeOf<Row>(), rows, info);
 }
 
-// Writes a table with several rows for each key. If the table is loaded on demand, each key gets a file with all its
-// rows; otherwise there is one file.
+// Writes a table with several rows for each key. If the game loads the table on demand, each key gets a file with all
+// its rows; otherwise there is one file.
 template <class Row>
 void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
   const RowType& type = RowTypeOf<Row>();
   Entries all_rows;  // stays empty if each key gets a file of its own
   for (const auto& [key, rows] : table) {
-    if (info.OnDemand) {  // the game loads the rows of one key at a time, so each key gets a file of its own
+    if (info.OnDemand) {
       Entries rows_of_key;
       constexpr std::nullopt_t NoKey = std::nullopt;  // the key is not in the file, but in the file's name
       for (const Row& row : rows) rows_of_key.push_back({NoKey, &row});

@@ -60,8 +60,8 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
   return rows;
 }
 
-// For tables whose rows have two keys. Loads all rows whose first key is `key_value`, and returns them by their second
-// key.
+// For tables whose rows have two keys, with one file for each first key. Loads the file of the first key `key_value`,
+// and returns its rows by their second key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   BinaryRows file(RowTypeOf<Row>(), key_value);

@@ -79,7 +79,8 @@ const GoodsData* LocalData::GetGoodsDataByCode(std::string_view code) {
   return found == index->end() ? nullptr : found->second;
 }
 
-// Finds the first offer of the store with this price. The first call builds the index.
+// Finds the first offer of the store with this price. The first call builds the index, and logs offers that cannot be
+// found because an earlier one has the same price.
 const GoodsData* LocalData::GetGoodsDataByPrice(int price) {
   auto& index = m_indexes->GoodsByPrice;
   if (!index) {

@@ -23,7 +23,7 @@ LocalData& LocalDataManager::LoadDataFrom(const std::string& xml_path) {
   m_local_data = std::make_unique<LocalData>();
   std::error_code error;
   if (std::filesystem::is_directory(xml_path, error)) {
-    m_local_data->Load(xml_path, /*generate_bin=*/false);
+    m_local_data->Load(xml_path, /*generate_bin=*/false);  // does not write the tables into binary files
   } else {
     Log::Write(LogLevel::Log, "Xml Path NOT Exists! " + xml_path);
   }

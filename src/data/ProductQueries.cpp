@@ -32,8 +32,8 @@ bool MakesGoods(const BuildingData& building) {
 }
 
 // Returns the lowest grade of the tribe at which a building can make a product.
-int HomeGradeOf(const ProductData& product, const BuildingData& building,
-                const LocalData::Map<BuildingGradeGrowthData>& growth) {
+int TribeGradeFor(const ProductData& product, const BuildingData& building,
+                  const LocalData::Map<BuildingGradeGrowthData>& growth) {
   if (growth.empty()) return product.BuildingGrade;
   const BuildingGradeGrowthData* grade = growth.Find(product.BuildingGrade);
   return grade ? grade->HomeGrade : building.HomeGrade;
@@ -48,16 +48,16 @@ int MinGrade(int& cached, const LocalData::Rows<ProductData>& products) {
   return cached;
 }
 
-// Returns the products that tribes can make, grouped by the grade that a tribe needs for them. Leaves out coins and
-// wood.
-std::map<int, LocalData::Rows<ProductData>> GroupByHomeGrade(LocalData& bank) {
+// Returns the goods that tribes can make, grouped by the grade that a tribe needs for them. Coins and wood do not count
+// as goods.
+std::map<int, LocalData::Rows<ProductData>> GroupByTribeGrade(LocalData& bank) {
   std::map<int, LocalData::Rows<ProductData>> groups;
   for (const auto& [id, building] : bank.BuildingDB) {
     if (!MakesGoods(building)) continue;
     const LocalData::Map<BuildingGradeGrowthData>& growth = bank.GetBuildingGradeGrowthDataDB(building.GradeGrowthID);
     for (const ProductData* product : bank.GetProductsByType(building.MyProductType())) {
       if (product->ID <= 0 || product->Type == ProductType::Money || product->Type == ProductType::Woods) continue;
-      AddOnce(groups[HomeGradeOf(*product, building, growth)], product);
+      AddOnce(groups[TribeGradeFor(*product, building, growth)], product);
     }
   }
   return groups;
@@ -86,10 +86,10 @@ const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType pty
 // Returns all products that a tribe of the grade `home_grade` can make, except coins and wood.
 LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_grade) {
   auto& groups = m_indexes->ProductsByHomeGrade;
-  if (!groups) groups = GroupByHomeGrade(*this);
+  if (!groups) groups = GroupByTribeGrade(*this);  // leaves out coins and wood
   Rows<ProductData> products;
   for (const auto& [grade, products_of_grade] : *groups) {
-    const bool is_available = grade >= 0 && grade <= home_grade;  // leaves out products with a grade below 0
+    const bool is_available = grade >= 0 && grade <= home_grade;
     if (!is_available) continue;
     for (const ProductData* product : products_of_grade) AddOnce(products, product);
   }

@@ -40,7 +40,7 @@ const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int
 
 // Returns the rewards of the arena for a rank. For ranks between two rows of the table, they are interpolated.
 ProductStacks LocalData::GetRewardsByRank(int rank) const {
-  static const ProductStacks none;
+  static const ProductStacks none;  // would count before the first row, but the table begins with rank 1
   int previous_rank = 0;
   const ProductStacks* previous_rewards = &none;
   for (const RewardsByRankData& row : RewardsByRankDB) {
@@ -68,18 +68,17 @@ const RewardsByRankData* LocalData::GetNextRewardsByRankData(int rank) const {
   return tier && tier != &RewardsByRankDB.front() ? tier - 1 : nullptr;
 }
 
-// Not used by the game: returns the reward for a new personal best in the arena. It grows with each rank that the
-// player has gained.
+// Returns the reward for a new personal best in the arena. It grows with each rank that the player has gained.
 std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int old_best, int new_best) const {
   const RewardsByRankData* reached = TierOf(RewardsByRankDB, new_best);
   if (!reached) return std::nullopt;
   ProductStack reward{reached->RecordRewardID, 0};
   int previous_rank = 0;
   for (const RewardsByRankData& row : RewardsByRankDB) {
-    // Counts the newly gained ranks between previous_rank and row.Rank.
-    const int best = std::max(new_best, previous_rank);
-    const int worst = std::min(old_best, row.Rank);
-    const int gained_ranks = worst - best;
+    // A row pays for the ranks after previous_rank, up to its own. Counts those that the player has left behind.
+    const int from_rank = std::max(new_best, previous_rank);
+    const int to_rank = std::min(old_best, row.Rank);
+    const int gained_ranks = to_rank - from_rank;
     if (gained_ranks > 0) {
       reward.Count = AddSaturating(reward.Count, MultiplySaturating(gained_ranks, row.RecordRewardNum));
     }

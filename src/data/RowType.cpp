@@ -99,10 +99,12 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-// Reads the attributes of an XML element into the fields of a row, and logs invalid values.
+// Reads the attributes of an XML element into the fields of a row, and logs invalid values. If the row will also be
+// written to a binary file (generate_bin), logs them for this file, too.
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;  // the column of the previous attribute; at first, a placeholder
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
+    // If all rows have their attributes in the same order, the previous column tells which one comes next.
     const Column* column = FindFaster(*previous, name);
     if (!column) return;  // the row has no such field
     previous = column;

@@ -15,14 +15,15 @@ void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_
 
   const std::string name = "Local" + std::string(type.Name());
   const std::string path = "Bundles/XmlDB/" + name;
+  const bool is_in_content = m_folder.empty();
   const std::optional<std::string> text =
-      m_folder.empty() ? Resources::Text(path) : ReadFile(m_folder + "/" + name + ".xml");
+      is_in_content ? Resources::Text(path) : ReadFile(m_folder + "/" + name + ".xml");
   m_document.emplace(text.value_or(""));
   m_next = m_document->Root().FirstChild("Datas").FirstChild();
   const std::string error = text ? m_document->Error() : "there is no such file";
   if (error.empty()) return;
   LogLine(std::string(type.Name()) + ", Error : " + error);
-  Resources::ReportDamage(path);
+  Resources::ReportDamage(path);  // ends the game
 }
 
 // Goes to the next row that has valid keys. Returns false at the end of the table.
@@ -40,6 +41,7 @@ bool TableLoader::NextRow() {
 bool TableLoader::ReadKeys() {
   const bool has_second_key = !m_info.SecondKey.empty();
   const char* key_text = m_row.Attribute(m_info.Key);
+  // A table with only one key uses it for both.
   const char* second_text = has_second_key ? m_row.Attribute(m_info.SecondKey) : key_text;
   if (!key_text || !second_text) return false;
   const std::optional<int> key = ParseInt(key_text);
@@ -88,7 +90,7 @@ void LocalData::Load(const std::string& xml_path, bool generate_bin) {
   TableLoader loader(xml_path, generate_bin);
   ForEachTable(*this, [&](auto& table, const TableInfo& info) {
     loader.Load(table, info);
-    ++m_load_progress;
+    ++m_load_progress;  // in percent; there are fewer than 100 tables
   });
   if (generate_bin) WriteBinaryTables(*this);
   m_load_progress = 100;

@@ -124,7 +124,7 @@ LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType
   return tasks;
 }
 
-// Returns the tasks for which IsOnSeaMap is true, sorted by ID. The first call also creates the table for TasksByItem.
+// Returns the tasks for which IsOnSeaMap is true, sorted by ID.
 const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   auto& tasks = m_indexes->MainTasks;
   if (tasks) return *tasks;
@@ -133,7 +133,7 @@ const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
     if (IsOnSeaMap(task)) tasks->push_back(&task);
   }
   std::ranges::stable_sort(*tasks, CompareTaskDataByID);
-  m_indexes->TasksByItem = FindBattlesForItems(TaskDB);
+  m_indexes->TasksByItem = FindBattlesForItems(TaskDB);  // the function TasksByItem does not create the table itself
   return *tasks;
 }
 

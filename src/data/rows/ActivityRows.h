@@ -41,7 +41,7 @@ struct ActivityData : ObjectData {
   int TribeGrade = 0;           // the lowest grade that can take part
   int TribeID = 0;              // the tribe of the world boss; 0 or less in other activities
   int TotalTime = 0;            // default duration in seconds; 0 or less if the activity has no end
-  bool SyncInBattle = false;    // if false, ActivityInst::SetNeedBoardcast does nothing
+  bool SyncInBattle = false;    // whether the activity can be marked for broadcasting (ActivityInst::NeedBoardcast)
   int TriggerProbability = 10;  // chance in percent that a boss appears; the tribe's TrigerBossRate is added
   // How many seconds a battle can last. A battle with the world boss can last until the activity ends.
   float BattleTime = 300;
@@ -78,12 +78,11 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   FIELDS(RewardsByRankData, ID, Rank, Name, Icon, RecordRewardID, RecordRewardNum)
 };
 
-// The menus and panels to which the buttons and tabs of PromotionData belong.
+// The menu or panel where a button or tab appears (PromotionData::Type).
 ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
      Boss = 8, Share = 9, Develop = 10)
 
-// A button in a menu, or a tab of a panel. The inherited field Icon names its template, and PrefabName usually the
-// panel that it opens.
+// A button in a menu, or a tab of a panel. The inherited field Icon names its template, and PrefabName its panel.
 struct PromotionData : ObjectData {
   int TribeGrade = 0;  // grade of the tribe that unlocks the button or tab
 
@@ -92,7 +91,8 @@ struct PromotionData : ObjectData {
   FIELDS(PromotionData, TribeGrade)
 };
 
-// The kinds of announcements (BoardCastItemInfo::Type). Offline means that the game servers are not available.
+// The kinds of announcements (BoardCastItemInfo::Type). The game only looks for Offline, which means that the game
+// servers are not available.
 ENUM(BoardCastType, None = 0, Normal = 1, Old = 9, Offline = 10)
 
 // An announcement of the login server or the game server.

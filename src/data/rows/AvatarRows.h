@@ -146,7 +146,7 @@ struct RoleGradeGrowthData : ObjectDataWithAllAttribs {
 // Price and effect of one more star for an avatar.
 struct RoleStarGrowthData : WithResources3<ObjectData> {
   int Stars = 0;              // the avatar's number of stars, including the new one
-  int NextGradeGrowthID = 0;  // GradeGrowthID of the avatar from this star on
+  int NextGradeGrowthID = 0;  // from this star on, the row of RoleGradeGrowthDB that counts for the avatar
 
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
 

@@ -64,8 +64,7 @@ struct CommonData {
   int ShareHelpCredit = 10;
   float WorldShareInterval = 60;
 
-  // For the panel UIPKBattleInfo, which is not used: seconds from the moment at which one warrior enters the battle
-  // until the next one does.
+  // Seconds between two warriors who enter the battle. Only the panel UIPKBattleInfo needs them, which never opens.
   float PKWarriorInterval = 15;
   int PKWarriorWaves = 3;
   float PKMultiWarriorPlusTime = 0;

@@ -11,11 +11,11 @@ ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5
 struct EquipData : ObjectDataWithAllAttribs {
   // The kind of avatar that can wear the equipment; 0 or less for all. Equipment for the chief also fits all avatars.
   int AvatarID = 0;
-  int EvoGrade = 0;
-  int BuildingGrade = 0;
-  int SkillID = 0;
-  int GradeGrowthID = 0;
-  int GradeExpID = 0;
+  int EvoGrade = 0;       // how often the equipment has evolved to become this kind
+  int BuildingGrade = 0;  // for horses: lists of horses are sorted by it
+  int SkillID = 0;        // for horses: the skill that the rider gets
+  int GradeGrowthID = 0;  // key in EquipGradeGrowthDB: how the attributes grow with each grade
+  int GradeExpID = 0;     // key in EquipGradeExpDB: the prices of upgrades
 
   EquipType MyType() const { return EquipType(Type); }
 
