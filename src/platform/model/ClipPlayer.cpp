@@ -80,14 +80,14 @@ void ClipPlayer::Step(float seconds) {
     const bool begins_again = CompleteRounds(run, static_cast<int>(rounds));
     if (!begins_again) return;  // the clip does not loop, or a handler has ended it
   }
-  RaiseMoments(run, run->Time);  // raises the events up to the present position in the clip
+  RaiseClipEvents(run, run->Time);  // raises the events up to the present position in the clip
 }
 
 // Raises the remaining events of the clip, and OnComplete. Returns true if the clip begins again. `rounds` says how
 // often a loop has reached its end in this step.
 bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   constexpr float EndOfClip = std::numeric_limits<float>::max();
-  if (!RaiseMoments(run, EndOfClip)) return false;
+  if (!RaiseClipEvents(run, EndOfClip)) return false;
   run->Rounds += run->Loop ? rounds : 1;
   OnComplete(run, run->Rounds);  // only once, even if a short loop has ended several times in this step
   const bool was_ended_by_handler = run != m_run || run->IsOver;
@@ -96,17 +96,17 @@ bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
     End(run);
     return false;
   }
-  run->NextMoment = 0;
+  run->NextEvent = 0;
   return true;
 }
 
 // Raises the clip's events, such as "Shoot", up to the time `to`. Returns false if a handler has ended the clip.
-bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
+bool ClipPlayer::RaiseClipEvents(const Playing& run, float to) {
   const std::vector<ClipData::Event>& events = run->Clip->Events;
-  while (run->NextMoment < events.size() && events[run->NextMoment].Time <= to) {
-    const std::string& name = events[run->NextMoment].Name;
-    ++run->NextMoment;
-    OnMoment(run, name);
+  while (run->NextEvent < events.size() && events[run->NextEvent].Time <= to) {
+    const std::string& name = events[run->NextEvent].Name;
+    ++run->NextEvent;
+    OnClipEvent(run, name);
     // Calls the function with this name, if a component on the object or on an ancestor has one.
     Binding{name}(Object(), {.Sender = &Object(), .Text = name});
     const bool was_ended_by_handler = run != m_run || run->IsOver;

@@ -13,10 +13,10 @@
 struct ClipRun {
   ::Clip Clip;
   bool Loop = false;
-  float Speed = 1;             // 2 is twice as fast
-  float Time = 0;              // the present position in the clip, in seconds
-  int Rounds = 0;              // how often the clip has reached its end
-  std::size_t NextMoment = 0;  // the index of the next event in Clip->Events
+  float Speed = 1;            // 2 is twice as fast
+  float Time = 0;             // the present position in the clip, in seconds
+  int Rounds = 0;             // how often the clip has reached its end
+  std::size_t NextEvent = 0;  // the index of the next event in Clip->Events
   bool IsOver = false;
 };
 
@@ -50,7 +50,7 @@ class ClipPlayer : public Component {
   Event<const Playing&, int> OnComplete;
   Event<const Playing&> OnEnd;  // the clip is not played any longer: it has finished, or another clip has replaced it
   // The clip has reached one of its events, such as "Shoot".
-  Event<const Playing&, const std::string&> OnMoment;
+  Event<const Playing&, const std::string&> OnClipEvent;
 
  private:
   // A part that the clip moves, and how it looked before.
@@ -75,7 +75,7 @@ class ClipPlayer : public Component {
   void UpdatePose();
   void FindParts();
   void ShowPicture(MovedPart& part, const std::string& name);
-  bool RaiseMoments(const Playing& run, float to);
+  bool RaiseClipEvents(const Playing& run, float to);
   bool CompleteRounds(const Playing& run, int rounds);
 
   std::vector<Clip> m_clips;

@@ -129,17 +129,17 @@ bool Script::ReadCommand() {
 
 // Called in each frame. If a command is waiting, counts down its time. Returns true if the script can go on.
 bool Script::HasWaited(float seconds, float real_seconds) {
-  if (!m_ends_wait) {  // the command only waits until its time is over, or does not wait at all
+  if (!m_awaited_condition) {  // the command only waits until its time is over, or does not wait at all
     m_wait_seconds -= seconds;
     return !(m_wait_seconds > 0);
   }
   // Here, m_wait_seconds is a time limit in real seconds: servers do not answer faster if the game runs faster.
   m_wait_seconds -= real_seconds;
-  const bool has_happened = m_ends_wait();  // what the command waits for, such as an answer
+  const bool has_happened = m_awaited_condition();  // what the command waits for, such as an answer
   if (has_happened) {
     m_wait_seconds = 0;
-    m_ends_wait = nullptr;
-    return !m_is_over;  // m_ends_wait may have ended the script with an error
+    m_awaited_condition = nullptr;
+    return !m_is_over;  // m_awaited_condition may have ended the script with an error
   }
   const bool has_time_left = m_wait_seconds > 0;
   if (!has_time_left) Fail(m_timeout_message);
@@ -222,7 +222,7 @@ std::string Script::Hasten(const Words& words) {
 std::string Script::WaitFor(const Words& words) {
   const std::optional<float> patience = words.size() > 2 ? ParseFloat(words[2]) : UsualTimeLimit;
   if (!patience) return "\"" + std::string(words[2]) + "\" is no number of seconds";
-  m_ends_wait = [name = std::string(words[1])] { return Hand::Find(name) != nullptr; };
+  m_awaited_condition = [name = std::string(words[1])] { return Hand::Find(name) != nullptr; };
   m_timeout_message = "it was not shown in time";
   m_wait_seconds = *patience;
   return "";
@@ -268,7 +268,7 @@ std::string Script::Expect(const Words& words) {
 std::string Script::Tell(const Words& words) {
   const bool is_sent = m_peer.Tell(RestAfter(words[0]));
   if (!is_sent) return "there is nobody to tell";
-  m_ends_wait = [this] {
+  m_awaited_condition = [this] {
     const std::optional<std::string> answer = m_peer.TakeAnswer();
     if (answer && answer != "ok") Fail("the answer is \"" + *answer + "\"");
     return answer.has_value();

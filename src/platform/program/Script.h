@@ -88,11 +88,11 @@ class Script {
   float m_retry_seconds = 0;  // for how many more seconds the present command is repeated if it fails
   int m_taps = 0;             // how often the present command "touch-until" has tapped
   float m_haste = 1;          // how many times as fast as in real time the game is to run
-  // For how many seconds a command still waits. If m_ends_wait is set, the script fails after this time.
+  // For how many seconds a command still waits. If m_awaited_condition is set, the script fails after this time.
   float m_wait_seconds = 0;
   // What a command waits for: called in each frame until it returns true or the time is over.
-  std::function<bool()> m_ends_wait;
-  std::string m_timeout_message;  // the error message if m_ends_wait does not return true within the time limit
+  std::function<bool()> m_awaited_condition;
+  std::string m_timeout_message;  // the error message if m_awaited_condition does not return true within the time limit
   Peer m_peer;
   bool m_is_strict = false;              // whether the script fails if an error is logged
   std::vector<std::string> m_tolerated;  // logged errors that contain one of these texts are ignored

@@ -24,10 +24,10 @@ ObjectPool* ObjectPool::Create(std::string name, SceneObject* manager) {
 }
 
 // Registers a template, and creates hidden copies of it ahead of their use.
-void ObjectPool::Add(const SceneObject* original, int preload, int most_free) {
+void ObjectPool::Add(const SceneObject* original, int preload, int max_free_copies) {
   if (!original || Has(original->Name())) return;
   Kind& kind = m_kinds[original->Name()];
-  kind.MostFree = most_free;
+  kind.MaxFreeCopies = max_free_copies;
   for (int i = 0; i < preload; ++i) {
     SceneObject* copy = SceneObject::Copy(original, &Object());
     if (!copy) return;
@@ -84,7 +84,7 @@ void ObjectPool::Arrange() {
       kind.Free.push_back(copy);
     }
     kind.Returned.clear();
-    const bool has_surplus = static_cast<int>(kind.Free.size()) > kind.MostFree;
+    const bool has_surplus = static_cast<int>(kind.Free.size()) > kind.MaxFreeCopies;
     if (has_surplus && !kind.Removal.IsPending()) {
       kind.Removal = After(1, [this, &kind] { RemoveSurplus(kind); });
     }
@@ -93,7 +93,7 @@ void ObjectPool::Arrange() {
 
 void ObjectPool::RemoveSurplus(Kind& kind) {
   std::erase(kind.Free, nullptr);
-  while (static_cast<int>(kind.Free.size()) > kind.MostFree) {
+  while (static_cast<int>(kind.Free.size()) > kind.MaxFreeCopies) {
     kind.Free.front()->Destroy();
     kind.Free.erase(kind.Free.begin());
   }

@@ -17,9 +17,9 @@ class ObjectPool : public Component {
   // Creates a new object below `manager`, with a pool on it.
   static ObjectPool* Create(std::string name, SceneObject* manager);
 
-  // Creates `preload` copies ahead of their use. If more than `most_free` copies are unused later, the surplus is
+  // Creates `preload` copies ahead of their use. If more than `max_free_copies` copies are unused later, the surplus is
   // destroyed.
-  void Add(const SceneObject* original, int preload = 1, int most_free = KeepAll);
+  void Add(const SceneObject* original, int preload = 1, int max_free_copies = KeepAll);
   bool Has(std::string_view template_name) const { return m_kinds.contains(template_name); }
 
   // Lends a copy, which is shown at the parent's origin with scale 1. May return null while a scene is being left.
@@ -30,10 +30,10 @@ class ObjectPool : public Component {
  private:
   using Copies = std::vector<Ref<SceneObject>>;
   struct Kind {  // the copies of one template
-    int MostFree = KeepAll;
+    int MaxFreeCopies = KeepAll;
     Copies Returned;  // copies that were given back in this frame; free from the next one on
     Copies Free;
-    TimedCall Removal;  // destroys the free copies beyond MostFree
+    TimedCall Removal;  // destroys the free copies beyond MaxFreeCopies
   };
 
   // A copy that Take has lent, and that was not given back yet.

@@ -74,7 +74,7 @@ void FightSkill::ListenToShootMoment(const AvatarSkeletonController& skeleton) {
   if (listens_already) return;
   m_clip_player = skeleton.skeletonAnimation;
   if (!m_clip_player) return;
-  Listen(m_clip_player->OnMoment, [this](const ClipPlayer::Playing&, const std::string& moment) {
+  Listen(m_clip_player->OnClipEvent, [this](const ClipPlayer::Playing&, const std::string& moment) {
     if (m_cur_use_step == UseStep::Start && moment == "Shoot") TryShootBullet(/*first_bullet=*/true);
   });
 }

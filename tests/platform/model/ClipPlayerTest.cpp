@@ -39,7 +39,7 @@ class Clips : public testing::Test {
     Owner->Listen(Player->OnEnd, record("-"));
     Owner->Listen(Player->OnComplete,
                   [this](const ClipPlayer::Playing&, int rounds) { Events += std::to_string(rounds) + " "; });
-    Owner->Listen(Player->OnMoment,
+    Owner->Listen(Player->OnClipEvent,
                   [this](const ClipPlayer::Playing&, const std::string& name) { Events += name + " "; });
   }
   ~Clips() override {
@@ -102,7 +102,7 @@ TEST_F(Clips, RaiseTheirEventsInOrder) {
 }
 
 TEST_F(Clips, AHandlerMayPlayAnotherClip) {
-  Owner->Listen(Player->OnMoment, [this] { Player->Play("Wave"); });
+  Owner->Listen(Player->OnClipEvent, [this] { Player->Play("Wave"); });
   Player->Play("Hammer");
   Engine::Frame(0);
   Engine::Frame(0.25f);
