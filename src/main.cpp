@@ -50,7 +50,7 @@ void CheckContentFolders(const std::filesystem::path& content) {
 int PlayGame(Options options) {
   // The game logs these two messages as errors, although nothing is wrong: one at each start, one when a player has
   // passed the age check.
-  options.Tolerated = {"mainThreadId:", "] : 500"};
+  options.HarmlessErrors = {"mainThreadId:", "] : 500"};
   Device::SetApplicationVersion(VERSION);
   const std::string content = Resources::FolderOfProgram();
   Resources::SetFolders({content});

@@ -57,7 +57,7 @@ void MissionBase::Create(MissionInst& inst) {
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
   m_reward_claim.ForgetReports();  // claiming the reward no longer waits for earlier reports of progress to the server
-  m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
+  m_was_unavailable = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
   } else {
@@ -99,7 +99,7 @@ void MissionBase::Destroyed() {
 
 // --- whether the player can work on the mission ---
 
-bool MissionBase::HasPeriodBegun() const { return m_is_before_period && IsOpen() && MyInst->CheckMissionValid(); }
+bool MissionBase::HasPeriodBegun() const { return m_was_unavailable && IsOpen() && MyInst->CheckMissionValid(); }
 
 bool MissionBase::CheckValid(bool) {
   if (m_valid) OnMissionValided(*this);

@@ -164,7 +164,7 @@ class MissionBase : public Component {
 
   bool m_last_can_action = false;  // value of CanAction when OnMissionCanAction was last raised
   bool m_is_announced_as_achieved = false;
-  bool m_is_before_period = false;
+  bool m_was_unavailable = false;
   RewardClaim m_reward_claim;
   bool m_is_dialog_opened = false, m_guides_after_dialog = false;
   Ref<UIGodDialog> m_cur_dialog;  // the open dialog in a battle; at home MissionManager shows the dialogs

@@ -166,7 +166,7 @@ void UIHelpIndicator::CloseUI() {
 void UIHelpIndicator::Release() {
   if (m_is_released) return;
   m_is_released = true;
-  StopCovering();  // also ends the pause
+  StopBlockingTaps();  // also ends the pause
   if (m_tap_listener) m_tap_listener->Destroy();
   if (MeshColor* color = MyTarget ? MyTarget->CurMeshColor() : nullptr) {
     color->StopFlash();
@@ -175,7 +175,7 @@ void UIHelpIndicator::Release() {
 }
 
 // Lets the player tap everything again. If the guide hand has paused a battle, the battle continues.
-void UIHelpIndicator::StopCovering() {
+void UIHelpIndicator::StopBlockingTaps() {
   if (CoverMask) Common::IsPointerCovering = false;
   CoverMask = false;
   for (Lift& each : m_lifts) each.End();
@@ -207,7 +207,7 @@ void UIHelpIndicator::Step(float seconds) {
     }
   } else {
     // The target is hidden or disabled, so the player must be able to tap something else.
-    StopCovering();
+    StopBlockingTaps();
     m_spot.reset();
   }
   const bool can_be_tapped = m_spot.has_value();
@@ -232,14 +232,14 @@ Rect UIHelpIndicator::SeenPartOfTarget() const {
 // Whether the player has scrolled the target out of sight. Returns false if he has switched between the village and the
 // sea map instead.
 bool UIHelpIndicator::IsScrolledAway() const {
-  const SceneObject* target = m_seen_at == Common::Instance->CurGameState() ? Target() : nullptr;
+  const SceneObject* target = m_game_state_when_seen == Common::Instance->CurGameState() ? Target() : nullptr;
   if (!target || !target->IsShown()) return false;
   const Rect seen = SeenPartOfTarget();
   return seen.width <= 0 || seen.height <= 0;
 }
 
 // Returns false until the target has slowed down. Until then, the guide hand stays hidden.
-bool UIHelpIndicator::HasTargetArrived() {
+bool UIHelpIndicator::HasTargetComeToRest() {
   constexpr float Slow = 20;  // a target that moves less than this between two calls has arrived; in UI units
   const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();
   const std::optional<Vec2> last = std::exchange(m_last_place, place);
@@ -253,7 +253,7 @@ void UIHelpIndicator::FindSpot() {
   const std::optional<Vec2> last = m_spot;
   m_spot.reset();
   const bool is_visible = seen.width > 0 && seen.height > 0;
-  if (!HasTargetArrived() || !is_visible) return;
+  if (!HasTargetComeToRest() || !is_visible) return;
 
   constexpr Vec2 Middle{0.5f, 0.5f}, LowerEdge{0.5f, 0.15f}, LeftEdge{0.15f, 0.4f}, RightEdge{0.85f, 0.4f};
   for (const Vec2 spot : {last.value_or(UsualSpot(seen)), Middle, LowerEdge, LeftEdge, RightEdge}) {
@@ -278,7 +278,7 @@ Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
 // Moves the hand to the target, to a point where the target can be tapped (m_spot). If there is a spotlight, which
 // darkens the screen around the target, moves it, too.
 void UIHelpIndicator::Follow() {
-  m_seen_at = Common::Instance->CurGameState();
+  m_game_state_when_seen = Common::Instance->CurGameState();
   const Rect seen = SeenPartOfTarget();
   MoveTo(Object(), SpotIn(seen, *m_spot));  // not a child of the target, because a list could cut it off
   // UISpriteBG covers the whole screen. As a child of the hand, it has to be moved back to the middle.

@@ -46,7 +46,7 @@ class UIHelpIndicator : public Component {
   void Destroyed() override { Release(); }
 
   SceneObject* Target() const;
-  bool HasTargetArrived();
+  bool HasTargetComeToRest();
   Rect SeenPartOfTarget() const;  // in scene coordinates
   void LiftOverCover(SceneObject& button);
   void FindSpot();
@@ -56,7 +56,7 @@ class UIHelpIndicator : public Component {
   void TurnHand();
   void FlyIn();
   void Show(bool shown);
-  void StopCovering();
+  void StopBlockingTaps();
   void Release();
 
   void PlayClick();
@@ -85,10 +85,11 @@ class UIHelpIndicator : public Component {
   // The point at which the hand points, as a share (0 to 1) of the target's visible width and height. Empty while the
   // target cannot be tapped.
   std::optional<Vec2> m_spot;
-  float m_until_search = 0;          // seconds until FindSpot is called again
-  Common::GameState m_seen_at;       // the screen on which the player has last seen the target, such as the sea map
+  float m_until_search = 0;  // seconds until FindSpot is called again
+  Common::GameState
+      m_game_state_when_seen;        // the screen on which the player has last seen the target, such as the sea map
   std::optional<Vec2> m_last_place;  // the target's last position, to find out whether it still moves
-  bool m_has_arrived = false;        // the target has come to rest, or nearly (HasTargetArrived)
+  bool m_has_arrived = false;        // the target has come to rest, or nearly (HasTargetComeToRest)
   Ref<TapListener> m_tap_listener;
   Ref<SceneObject> m_tapped;
   Vec3 m_org_scale_of_tapped;

@@ -101,7 +101,7 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
 // Points at a button at the edge of the screen. If the button is not visible yet, waits until it appears.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
   constexpr float Delay = 0.15f;  // seconds until the hand appears
-  m_awaited_menu = PromotionType::None;
+  m_menu_of_awaited_button = PromotionType::None;
   Button* button = FindButton(name);
   if (!button) {
     m_awaited_button = name;
@@ -134,7 +134,7 @@ const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, con
 // Points at an entry of a menu at the edge of the screen. If the menu is closed, points at the button that opens it.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
-  m_awaited_menu = type;
+  m_menu_of_awaited_button = type;
   m_awaited_button = name;
   const UITribeInfo* hud = UITribeInfo::Instance.Get();
   if (!hud) return;
@@ -154,7 +154,7 @@ void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string
   const bool points_left = type != PromotionType::Objectives;
   m_cur_step = MStep::WaitUIMain;  // until the player has tapped the entry and its panel opens
   ShowUIPointerDelay(entry->UIBtnIcon.Get(), points_left, UntilMenuIsStill, AboveMiddle, /*mask=*/false);
-  m_awaited_menu = PromotionType::None;
+  m_menu_of_awaited_button = PromotionType::None;
   m_awaited_button.clear();
 }
 
@@ -165,8 +165,8 @@ void GuidedMission::OnTribeInfoOpened() {
   const bool is_home = Common::Instance->CurGameState() == Common::GameState::Home && Common::CheckCurrentMyTribe();
   if (!is_waiting || !is_home) return;
   const std::string name = m_awaited_button;  // a copy, because the functions below change m_awaited_button
-  if (m_awaited_menu != PromotionType::None) {
-    TryPointToPromotionBtn(m_awaited_menu, name);
+  if (m_menu_of_awaited_button != PromotionType::None) {
+    TryPointToPromotionBtn(m_menu_of_awaited_button, name);
   } else {
     TryPoinToTribeButton(name, /*point_to_left=*/m_awaited_points_left);
   }

@@ -48,9 +48,9 @@ class GuidedMission : public MissionBase {
   void PointAtBuilding(Building& building);
   void OnTribeInfoOpened();
 
-  // The button at which the hand points as soon as the button appears. m_awaited_menu is None if the button is not part
-  // of a menu.
-  PromotionType m_awaited_menu;
+  // The button at which the hand points as soon as the button appears. m_menu_of_awaited_button is None if the button
+  // is not part of a menu.
+  PromotionType m_menu_of_awaited_button;
   std::string m_awaited_button;
   bool m_awaited_points_left = true;  // true: the guide hand will point to the left; false: to the right
 };

@@ -48,7 +48,7 @@ void MissionTask::Create(MissionInst& inst) {
   } else if (TargetID() > 0) {
     DoMissionAction(inst.TotalCount());  // the task no longer exists in the game, so the mission counts as achieved
   } else if (SkipTask) {
-    CountUpTo(CountAllPlays());  // the mission is about no certain task
+    CountUpTo(CountAllVictories());  // the mission is about no certain task
   }
   UpdateIconByTask(TargetID());
 }
@@ -59,7 +59,7 @@ TaskInst* MissionTask::TargetTask() const { return MyTribe->FindTaskInstByProtoI
 
 // How often the player has won tasks of the types Battle and ChildTribe; for a daily mission, only today. The first
 // battle of the game does not count.
-int MissionTask::CountAllPlays() const {
+int MissionTask::CountAllVictories() const {
   int plays = 0;
   for (TaskInst* task : MyTribe->TaskInstList()) {
     const TaskData* row = task->MyData();
@@ -87,10 +87,10 @@ void MissionTask::OnSkipTaskLevelData(TaskInst& task, int nums) {
   if (IsOpen() && (TargetID() == task.ProtoID || (TargetID() == 0 && SkipTask))) DoMissionAction(nums);
 }
 
-// Finishes the mission. But if the board of a chapter is open and WaitsForBoard returns true, the mission is only
-// finished when the player closes the board (OnChildBoardClosed).
+// Finishes the mission. But if the board of a chapter is open and WaitsUntilBoardCloses returns true, the mission is
+// only finished when the player closes the board (OnChildBoardClosed).
 void MissionTask::DoFinishMission() {
-  m_wait_to_finish = WaitsForBoard() && m_child_board;
+  m_wait_to_finish = WaitsUntilBoardCloses() && m_child_board;
   if (!m_wait_to_finish) GuidedMission::DoFinishMission();
 }
 
@@ -179,7 +179,7 @@ void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened)
   m_child_board = board;
   const bool is_about_level = m_task_data && m_task_data->IsChapterChild();
   const bool is_achieved = MyInst->MyStep() == MissionStep::Achieve;
-  if (is_about_level && is_achieved && WaitsForBoard()) {
+  if (is_about_level && is_achieved && WaitsUntilBoardCloses()) {
     // The player has reached the goal, so he only has to close the board now.
     m_cur_step = MStep::Finish;
     board.ClearPointEffect();

@@ -48,9 +48,9 @@ class MissionTask : public GuidedMission {
   Ref<UIChildTaskBoard> m_child_board;  // the open board of a chapter, if any
 
  private:
-  bool WaitsForBoard() const { return IndicateClose && !NoIndicator && MyData()->IsNewbieAce(); }
+  bool WaitsUntilBoardCloses() const { return IndicateClose && !NoIndicator && MyData()->IsNewbieAce(); }
   void OnChildBoardClosed(const UIChildTaskBoard& board);
-  int CountAllPlays() const;
+  int CountAllVictories() const;
   void PointOnMap();
   void PointOnChapter(const UIChildTaskBoard& board);
   void PointInTaskPanel(const UITaskTribeInfo& panel);

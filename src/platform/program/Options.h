@@ -12,7 +12,7 @@ struct Options {
   std::string Script;         // a file of commands, or "-" for standard input
   bool Strict = false;        // the script fails if an error is logged
   // Logged errors that contain one of these texts do not make the script fail.
-  std::vector<std::string> Tolerated;
+  std::vector<std::string> HarmlessErrors;
   std::string LoginServer;  // "host:port"; "" for the game's default server
   bool IsSandbox = false;   // whether LoginServer is the small test server of this project
   std::string DataFolder;   // for settings, logs and screenshots; "" for the usual folders of the desktop

@@ -65,7 +65,7 @@ void OpenScreen(std::string_view title, const Options& options) {
 std::unique_ptr<Script> OpenScript(const Options& options) {
   if (options.Script.empty()) return nullptr;
   auto script = std::make_unique<Script>(options.Script);
-  if (options.Strict) script->FailOnErrors(options.Tolerated);
+  if (options.Strict) script->FailOnErrors(options.HarmlessErrors);
   return script;
 }
 
