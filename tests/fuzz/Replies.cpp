@@ -57,8 +57,8 @@ void HandleAnswer(QoNwkPacket& answer) {
   RecordReader(tribe).Read<TribeInst>();
   QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
   for (int left = answer.ReadUInt8(); left > 0; --left) request.Write(answer.ReadUInt8());
-  if (!Requests::HandleReply(Requests::Server::Game, answer, &request)) {
-    Requests::HandleReply(Requests::Server::Login, answer, &request);
+  if (!Requests::RunHandler(Requests::Server::Game, answer, &request)) {
+    Requests::RunHandler(Requests::Server::Login, answer, &request);
   }
 }
 

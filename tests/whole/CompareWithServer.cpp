@@ -170,7 +170,7 @@ void ExpectSameTribeAsServer(double seconds_apart, const std::set<std::string>& 
   // ahead by `seconds_later`, serializes the records, and removes them again.
   const auto read_theirs = [&answer](double seconds_later) {
     answer.SetReadOffset(answer.GetDataPos());
-    Requests::HandleReply(Requests::Server::Game, answer, nullptr);
+    Requests::RunHandler(Requests::Server::Game, answer, nullptr);
     CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds_later));
     return SerializeAndClearTribe();
   };

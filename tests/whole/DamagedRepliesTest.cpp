@@ -122,7 +122,7 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
     for (int left = frame.ReadUInt8(); left > 0; --left) request.Write(frame.ReadUInt8());
     QoNwkPacket reply(m_damager.DamageAfter(frame.GetReadOffset(), good_reply, AnyGoodReply()));
     reply.SetReadOffset(frame.GetReadOffset());
-    return Requests::HandleReply(from, reply, &request);
+    return Requests::RunHandler(from, reply, &request);
   }
 
   // Damages about half of the packets that arrive from the game server, before the client handles them.

@@ -83,11 +83,11 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   if (!is_in_game) return;
   // Tells UndoRefusedGain that missions must not count the goods that the player has failed to gather.
   if (id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE) Requests::HasFailedHarvest = true;
-  const bool needs_warning = failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing;
+  const bool needs_warning = failure.IsByPlayer && !failure.WasReported && !failure.MayFailSilently;
   if (needs_warning) ShowReasonLater(failure);
 
   // True if the server has refused a change that the client had already made, or if it has not answered.
-  const bool may_records_be_wrong = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
+  const bool may_records_be_wrong = !failure.MayFailSilently && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
   // Panels that were open when the player acted may show wrong values, so OnFetched will close them.
   const bool may_panels_be_wrong = failure.IsByPlayer && may_records_be_wrong && !only_reads;

@@ -20,7 +20,7 @@ struct RequestState : QoNetwork::QoToken {
   bool IsToGameServer = false;
   bool IsOver = false;  // answered or given up
   // See Requests::Failure.
-  bool HasLocalChange = false, IsByPlayer = false, ChangesNothing = false, WasReported = false;
+  bool HasLocalChange = false, IsByPlayer = false, MayFailSilently = false, WasReported = false;
   std::function<void()> OnConfirmed, OnLost, OnOutdated;      // see PendingRequest
   std::vector<std::function<void()>> CallbacksOnceConfirmed;  // from Requests::OnceLocalChangeIsConfirmed
 };
@@ -85,7 +85,7 @@ std::shared_ptr<RequestState> MakeState(const QoNwkPacket& packet, Guard guard, 
   request->SentAt = Clock::SecondsSinceStart();
   request->SentInFrame = Engine::FrameNumber();
   request->HasLocalChange = change == Requests::Change::AppliedLocally;
-  request->ChangesNothing = change == Requests::Change::None;
+  request->MayFailSilently = change == Requests::Change::None;
   request->IsByPlayer = Touches::IsByPlayer();
   request->IsToGameServer = guard != Guard::Login;  // only requests with Guard::Login go to the login server
   request->Number = ++last_sent_number;
@@ -96,7 +96,7 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
   Requests::OnRequestFailed(request.Id, {.Code = code,
                                          .IsAnswered = is_answered,
                                          .HasLocalChange = request.HasLocalChange,
-                                         .ChangesNothing = request.ChangesNothing,
+                                         .MayFailSilently = request.MayFailSilently,
                                          .IsByPlayer = request.IsByPlayer,
                                          .WasReported = request.WasReported,
                                          .Frame = request.SentInFrame});
@@ -145,8 +145,8 @@ void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacke
     // If the player has caused the request, everything below counts as caused by him, too.
     const Touches::ByPlayer scope(state.IsByPlayer);
     is_handling_reply = true;
-    // HandleReply sets is_reply_refusal if the content of the reply says that the server has refused the request.
-    Requests::HandleReply(from, reply, &request);
+    // RunHandler sets is_reply_refusal if the content of the reply says that the server has refused the request.
+    Requests::RunHandler(from, reply, &request);
     if (!is_reply_refusal) {
       if (state.OnConfirmed) state.OnConfirmed();                            // set by the sender of the request
       for (const auto& callback : state.CallbacksOnceConfirmed) callback();  // from OnceLocalChangeIsConfirmed
@@ -289,11 +289,11 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   }
   const DBRetType error = ErrorOf(packet);
   if (error != 0) return OnError(error, IdOf(packet));
-  HandleReply(from, packet, /*request=*/nullptr);
+  RunHandler(from, packet, /*request=*/nullptr);
 }
 
 // Runs the handler for a reply, or for a message that the server has sent by itself.
-bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
+bool Requests::RunHandler(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
   // Dispatch raises OnModelChanged even after a reply without a handler, because the reply may confirm a change.
   has_read_any_reply = true;
   const auto found = Handlers().find({from, IdOf(reply)});

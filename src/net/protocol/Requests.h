@@ -37,13 +37,13 @@ class Requests {
   static inline ServerLink GameLink{NetworkDefine::GameServer};
 
   struct Failure {
-    DBRetType Code;       // error code of the server; 0 if the server gave none
-    bool IsAnswered;      // true if the server has refused the request, false if no usable answer has come
-    bool HasLocalChange;  // the client had already made the change in its own records
-    bool ChangesNothing;  // the failure does not matter (Change::None)
-    bool IsByPlayer;      // the player has caused the request, directly or through an earlier request
-    bool WasReported;     // the player has already got a warning, or needs none
-    long Frame;           // number of the frame in which the request was made
+    DBRetType Code;        // error code of the server; 0 if the server gave none
+    bool IsAnswered;       // true if the server has refused the request, false if no usable answer has come
+    bool HasLocalChange;   // the client had already made the change in its own records
+    bool MayFailSilently;  // the failure does not matter (Change::None)
+    bool IsByPlayer;       // the player has caused the request, directly or through an earlier request
+    bool WasReported;      // the player has already got a warning, or needs none
+    long Frame;            // number of the frame in which the request was made
   };
 
   // A server has sent an error code.
@@ -108,7 +108,7 @@ class Requests {
   static void HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndToken& lost);
   // Runs the handler of a successful reply, or of a message from the server (then `request` is null). Returns false if
   // there is no such handler.
-  static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
+  static bool RunHandler(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
   // Runs the callback when the server has confirmed what the client has changed in this frame. If the client has
   // changed nothing, runs the callback in the next Dispatch. If the change fails, the callback never runs.

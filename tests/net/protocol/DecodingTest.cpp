@@ -225,7 +225,7 @@ TEST_F(Decoding, ProductsAreMadeAtOnceEvenIfAFactoryHasNoRow) {
   listener.Listen(BuildingMessages::OnProductMadeNow, [&made](int product_id) { made = product_id; });
   QoNwkPacket reply = Payload().Fields(1, "b i=3001").Packet();
   reply.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MGS_FACKTROR));
-  Requests::HandleReply(Requests::Server::Game, reply, nullptr);
+  Requests::RunHandler(Requests::Server::Game, reply, nullptr);
   EXPECT_EQ(made, 3001);
 }
 
