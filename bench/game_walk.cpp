@@ -82,7 +82,7 @@ int main(int count, char** arguments) {
   NetworkDispatcher::LoginServerPort = std::stoi(port);
   UserFolders::Open("tribe", options.DataFolder);
   Log::Watch([](LogLevel, const std::string&) {});  // hides log lines
-  Screen::Open({.Width = options.Width, .Height = options.Height, .Seen = false});
+  Screen::Open({.Width = options.Width, .Height = options.Height, .OpensWindow = false});
   Engine::HandleInput = Touches::HandleInput;
   Engine::LoadScene("startup");
 

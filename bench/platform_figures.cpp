@@ -70,7 +70,8 @@ int main(int count, char** arguments) {
   if (clips.empty()) clips = ClipsOf(*player);
 
   const int rows = static_cast<int>(clips.size());
-  Screen::Open({.Width = Columns * static_cast<int>(Width), .Height = rows * static_cast<int>(Height), .Seen = false});
+  Screen::Open(
+      {.Width = Columns * static_cast<int>(Width), .Height = rows * static_cast<int>(Height), .OpensWindow = false});
   Engine::Root().Scale = {Screen::UnitsPerPixel(), Screen::UnitsPerPixel(), 1};
   Engine::Draw = Stage::Draw;
 

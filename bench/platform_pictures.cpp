@@ -45,8 +45,9 @@ int main(int argc, char** argv) {
 
   const std::size_t rows = (names.size() + Columns - 1) / Columns;
   const float height = static_cast<float>(rows) * (Cell + NameHeight) + 2 * Margin;
-  Screen::Open(
-      {.Width = static_cast<int>(Width), .Height = static_cast<int>(std::max(height, MinHeight)), .Seen = false});
+  Screen::Open({.Width = static_cast<int>(Width),
+                .Height = static_cast<int>(std::max(height, MinHeight)),
+                .OpensWindow = false});
   const float unit = Screen::UnitsPerPixel();
   // Coordinates are in pixels, from the lower left corner.
   const Placement place{Screen::Units() * -0.5f, {unit, 0}, {0, unit}};

@@ -87,7 +87,7 @@ TEST_F(GuideHand, CoversItsLastButtonWhenItPointsAtAnother) {
 // and after the player has scrolled that list.
 TEST_F(GuideHand, IsFullyVisibleAndOnItsTargetInCornersAndScrolledLists) {
   for (const int width : {1024, 1792}) {
-    Screen::Open({.Width = width, .Height = 768, .Seen = false});
+    Screen::Open({.Width = width, .Height = 768, .OpensWindow = false});
     const Vec2 corner = Screen::Units() * 0.5f - Vec2{40, 40};
     ShowObjects(FormatText(R"(<Panel Name="Board">
       <Sprite.Button Name="Low" Position="{0},-{1}" SpriteName="Common/Row" Width="72" Height="72"/>

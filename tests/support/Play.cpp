@@ -16,7 +16,7 @@
 // environment variable SCREEN sets the size of the screen, for example SCREEN=1024x768.
 Play::Play() {
   Resources::SetFolders({"tests/content", "content"});
-  Screen::Options screen{.Seen = false};
+  Screen::Options screen{.OpensWindow = false};
   const char* size = std::getenv("SCREEN");
   if (size) std::sscanf(size, "%dx%d", &screen.Width, &screen.Height);
   Screen::Open(screen);

@@ -58,7 +58,7 @@ TEST_F(OnTheStrip, TheCameraFollowsADragCoastsAndStopsAtTheEnds) {
 TEST_F(OnTheStrip, DistantLayersMoveMoreSlowlyInAnyWindow) {
   Enter("young");
   for (const Vec2 pixels : {Vec2{1920, 1080}, Vec2{1024, 768}, Vec2{700, 800}, Vec2{2400, 800}}) {
-    Screen::Open({.Width = static_cast<int>(pixels.x), .Height = static_cast<int>(pixels.y), .Seen = false});
+    Screen::Open({.Width = static_cast<int>(pixels.x), .Height = static_cast<int>(pixels.y), .OpensWindow = false});
     World().UpdateCameraPos({2000, 0, 0}, true);
     Run(0.1f);
     Snap("Home" + std::to_string(static_cast<int>(pixels.x)));

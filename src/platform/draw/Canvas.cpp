@@ -253,7 +253,7 @@ void Canvas::DrawMissing([[maybe_unused]] const Picture& picture, [[maybe_unused
 // Rounds a position to whole pixels, which makes the text sharper. Returns it unchanged if the text is rotated or
 // scaled.
 Vec2 Canvas::TextPlace::Align(Vec2 point) const {
-  return IsAligned ? Vec2{std::round(point.x), std::round(point.y)} : point;
+  return RoundsToPixels ? Vec2{std::round(point.x), std::round(point.y)} : point;
 }
 
 // Whether all letters from `first` up to `end` are out of sight.
@@ -315,7 +315,7 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
                              .Area = area,
                              .Right = to_pixels.Right * (1 / image_pixels_per_unit),
                              .Down = to_pixels.Up * (-1 / image_pixels_per_unit),
-                             .IsAligned = is_upright && std::abs(scale - 1) < 0.001f};
+                             .RoundsToPixels = is_upright && std::abs(scale - 1) < 0.001f};
   const auto count = std::min(text.m_letters.size(), static_cast<std::size_t>(std::max(letters, 0)));
 
   const auto pack = [&](const Color& color) { return Pack(paint.Grey ? Greyed(color) : color, paint.Multiply.a); };

@@ -34,7 +34,7 @@ bool Screen::Open(const Options& options) {
   const bool has_size = options.Width > 0;
   state.Pixels = {static_cast<float>(has_size ? options.Width : UsualWidth),
                   static_cast<float>(has_size ? options.Height : UsualHeight)};
-  const bool needs_window = options.Seen;
+  const bool needs_window = options.OpensWindow;
   if (!needs_window) return true;
   state.Window = Window::Open(options);
   if (!state.Window) return false;

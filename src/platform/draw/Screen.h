@@ -19,11 +19,11 @@ struct Options {
   // the size.
   int Width = 0, Height = 0;
   bool Fullscreen = false;
-  bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage
+  bool OpensWindow = true;  // false: opens no window, so that frames are only drawn for SaveImage
 };
 
-// Opens the game's window, unless Options::Seen is false. Returns false and logs an error if the window cannot be
-// opened.
+// Opens the game's window, unless Options::OpensWindow is false. Returns false and logs an error if the window cannot
+// be opened.
 bool Open(const Options& options);
 void Close();
 bool IsSeen();

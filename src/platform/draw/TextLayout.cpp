@@ -152,7 +152,7 @@ std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
 }
 
 // Finds where to cut a line that must not be wrapped. Returns the index after the last letter that fits into the width.
-std::size_t TextLayout::FindCut(std::size_t line_begin, float width) const {
+std::size_t TextLayout::FirstLetterBeyond(std::size_t line_begin, float width) const {
   constexpr float RoundingError = 0.01f;
   std::size_t end = line_begin;
   while (end < m_letters.size() && m_letters[end].Code != '\n') {
@@ -173,13 +173,13 @@ void TextLayout::Shorten() {
   float line_width = INFINITY;
   if (m_style.Width > 0) line_width = m_style.Width;
   if (m_style.MaxWidth > 0) line_width = m_style.MaxWidth;
-  const bool fits = FindCut(last_line, line_width) == m_letters.size();
+  const bool fits = FirstLetterBeyond(last_line, line_width) == m_letters.size();
   if (fits) return;
 
   const Font::Glyph dots = Font::Get(m_style.Bold).Find(U'…');
   const float dots_width = dots.Width * m_style.Size;
   // Keeps the letters that fit beside the "…", and one more, which becomes the "…".
-  m_letters.resize(FindCut(last_line, line_width - dots_width) + 1);
+  m_letters.resize(FirstLetterBeyond(last_line, line_width - dots_width) + 1);
   Letter& last = m_letters.back();
   last = {.Code = U'…', .Glyph = dots.Index, .Color = last.Color, .Offset = last.Offset, .Width = dots_width};
 }

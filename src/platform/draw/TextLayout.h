@@ -63,7 +63,7 @@ class TextLayout {
   void ReadLetters(std::string_view text);
   bool MayBreakBefore(std::size_t letter) const;
   std::size_t FindLineEnd(std::size_t begin) const;
-  std::size_t FindCut(std::size_t line_begin, float width) const;
+  std::size_t FirstLetterBeyond(std::size_t line_begin, float width) const;
   void Shorten();
   void Shrink();
   std::vector<Line> SplitIntoLines();

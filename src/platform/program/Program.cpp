@@ -57,7 +57,7 @@ void OpenScreen(std::string_view title, const Options& options) {
                                      .Width = options.Width,
                                      .Height = options.Height,
                                      .Fullscreen = options.Fullscreen,
-                                     .Seen = !options.Headless});
+                                     .OpensWindow = !options.Headless});
   if (!is_open) throw std::runtime_error("there is no display; --headless --script FILE goes without one");
 }
 

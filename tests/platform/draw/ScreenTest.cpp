@@ -10,11 +10,11 @@ using Kind = InputEvent::Kind;
 
 TEST(Screen, ItsHeightInUnitsDependsOnItsProportions) {
   EXPECT_EQ(Screen::Units(), (Vec2{1536, 768}));
-  EXPECT_TRUE(Screen::Open({.Width = 1024, .Height = 768, .Seen = false}));
+  EXPECT_TRUE(Screen::Open({.Width = 1024, .Height = 768, .OpensWindow = false}));
   EXPECT_EQ(Screen::Units().y, 920);
-  EXPECT_TRUE(Screen::Open({.Width = 1920, .Height = 1080, .Seen = false}));
+  EXPECT_TRUE(Screen::Open({.Width = 1920, .Height = 1080, .OpensWindow = false}));
   EXPECT_EQ(Screen::Units().y, 768);
-  EXPECT_TRUE(Screen::Open({.Width = 600, .Height = 1000, .Seen = false}));
+  EXPECT_TRUE(Screen::Open({.Width = 600, .Height = 1000, .OpensWindow = false}));
   EXPECT_EQ(Screen::Units().x, 1226);
   Screen::Close();
 }

@@ -11,7 +11,7 @@ void ExpectNear(Vec2 a, Vec2 b) {
 }
 
 TEST_F(Play, TheCameraDecidesWhatIsSeenAndTouched) {
-  Screen::Open({.Seen = false});  // opens a screen on which a pixel is as large as a unit
+  Screen::Open({.OpensWindow = false});  // opens a screen on which a pixel is as large as a unit
   const Vec2 middle = Screen::Pixels() * 0.5f;
   ExpectNear(Camera::ToPixels({100, 20, 0}), middle + Vec2(100, 20));
   SceneObject& world = Build(R"(

@@ -142,7 +142,7 @@ class Scrolling : public Motion {
  protected:
   Scrolling() : View(MakeView()) {}
   static SceneObject& MakeView() {
-    Screen::Open({.Seen = false});  // opens a screen on which a pixel is as large as a unit
+    Screen::Open({.OpensWindow = false});  // opens a screen on which a pixel is as large as a unit
     std::string rows;
     for (int i = 0; i < 10; ++i) {
       rows += "<Sprite.Button Name='Row" + std::to_string(i) + "' Width='300' Height='50' Position='0," +

@@ -352,7 +352,7 @@ TEST_F(BattlePanels, TheButtonsCoverNoFighterOnAnyScreenSize) {
     if (Avatar* hero = Battle().ShowHero ? Battle().HeroAvatarList[AttackingTeam].Get() : nullptr)
       hero->AddNu(hero->MaxNu);
     for (const int width : {1000, 1024, 1214, 1366, 1792}) {
-      Screen::Open({.Width = width, .Height = 768, .Seen = false});
+      Screen::Open({.Width = width, .Height = 768, .OpensWindow = false});
       Run(0.5f);
       const Vec3 ground = GameBehaviour::AvatarRoot()->WorldPosition();
       const float top = ground.y + WorldManager::Instance->MaxAvatarY + TallestBoss;

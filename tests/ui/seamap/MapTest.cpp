@@ -177,7 +177,7 @@ TEST_F(SeaChart, StaysCoveredWhenTheWindowBecomesWiderWhileTheFogIsClosed) {
   sandbox.Tell("game silent");
   Click("UIBtnBattle");
   Run(3);
-  Screen::Open({.Width = 2560, .Height = 768, .Seen = false});
+  Screen::Open({.Width = 2560, .Height = 768, .OpensWindow = false});
   Run(0.2f);
   Snap("Widened");
   const Rect view = View().View();

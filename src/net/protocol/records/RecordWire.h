@@ -95,11 +95,11 @@ class RecordReader {
   }
 
   // The number of items in the next list, without reading it.
-  int NextCount() const { return static_cast<int>(m_packet.ReadUInt32ByPos(m_packet.GetReadOffset())); }
+  int PeekCount() const { return static_cast<int>(m_packet.ReadUInt32ByPos(m_packet.GetReadOffset())); }
 
   // Whether the packet contains the next list completely. If not, the rest of the packet is skipped.
   bool HasWholeList(int size_of_item) {
-    const std::int64_t count = std::max(NextCount(), 0);
+    const std::int64_t count = std::max(PeekCount(), 0);
     const bool is_whole = std::int64_t{sizeof(int)} + count * size_of_item <= m_packet.GetUnreadSize();
     if (!is_whole) m_packet.MoveReadOffsetEnd();
     return is_whole;
@@ -141,7 +141,7 @@ class RecordReader {
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;
     if (IsCorrecting()) obsolete = parent.GetRelateObjList<Child>();
-    int unread_items = NextCount();
+    int unread_items = PeekCount();
     Children<Child>(parent, [&](Child& each) {
       --unread_items;
       std::erase(obsolete, &each);

@@ -31,7 +31,7 @@ void ReadOrWrite(Wire& wire, GroupInst& group) {
   wire.Fields(group.Name, group.MiniGrade, group.CreateTimeOA);
   wire.AddToCollectionIfReading(group);
   if constexpr (Wire::IsReading) {
-    const bool has_member_list = wire.NextCount() >= 0;  // if the count is negative, the known members stay
+    const bool has_member_list = wire.PeekCount() >= 0;  // if the count is negative, the known members stay
     if (has_member_list) group.ClearMemberInsts();
     wire.template Children<MemberInst>(group);
   } else {
