@@ -48,8 +48,8 @@ void Stage::Enter(const Panel& panel) {
   m_panels.push_back(entered);
   m_panel = &panel;
   if (!panel.IsClipping()) return;
-  m_clips.push_back(Intersection(m_clips[m_clip], Place.Around(panel.View())));
-  m_clip = m_clips.size() - 1;
+  m_clips.push_back(Intersection(m_clips[m_clip_index], Place.Around(panel.View())));
+  m_clip_index = m_clips.size() - 1;
 }
 
 // Walks through the whole scene, and lists the visible items in the order of drawing.
@@ -64,8 +64,8 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   AlphaBelow = 1;
   m_is_dark = false;
   m_panel = nullptr;
-  m_clip = WholeView;
-  m_distance = 0;
+  m_clip_index = WholeView;
+  m_z = 0;
   Walk(Engine::Root());
   PutInOrder();
 }
@@ -80,7 +80,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   // Each call of AddToStage may have changed Place and Look. So all items of the object get the final values here.
   std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
-    const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};
+    const Item item{m_items[i].What, Place, Look, m_panel, m_clip_index, m_z};
     if (!IsSeen(item)) continue;
     m_items[end] = item;
     ++end;
@@ -95,12 +95,12 @@ void Stage::Walk(const SceneObject& object) {
   const Placement old_place = Place;
   const Paint old_look = Look;
   const bool was_dark = m_is_dark;
-  const double old_distance = m_distance;
+  const double old_distance = m_z;
   const Panel* const old_panel = m_panel;
-  const std::size_t old_clip = m_clip;
+  const std::size_t old_clip = m_clip_index;
 
   Place = Place * object.LocalPlacement();
-  m_distance += object.Position.z;
+  m_z += object.Position.z;
   AddItemsOf(object);
 
   // A component may have set AlphaBelow, an additional opacity for the children only.
@@ -115,9 +115,9 @@ void Stage::Walk(const SceneObject& object) {
   Place = old_place;
   Look = old_look;
   m_is_dark = was_dark;
-  m_distance = old_distance;
+  m_z = old_distance;
   m_panel = old_panel;
-  m_clip = old_clip;
+  m_clip_index = old_clip;
 }
 
 // Darkens the object and its descendants, if they are not grey or dark already.

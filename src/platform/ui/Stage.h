@@ -34,7 +34,7 @@ class Stage {
   bool IsNearScreen() const;
   // Whether any part of `area` may be visible. The area is in the coordinates of the object whose component calls this
   // function.
-  bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }
+  bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip_index]); }
   // Whether this stage only serves to find the object that a finger touches, and not to draw.
   bool IsForTouches() const { return m_is_for_touches; }
 
@@ -81,8 +81,8 @@ class Stage {
   bool m_is_for_touches;
   bool m_is_dark = false;
   const Panel* m_panel = nullptr;  // the innermost panel around the object that Walk has reached
-  std::size_t m_clip = 0;          // the index in m_clips of the area to which this object is clipped
-  double m_distance = 0;
+  std::size_t m_clip_index = 0;    // the index in m_clips of the area to which this object is clipped
+  double m_z = 0;
   std::vector<Item> m_items;
   std::vector<Rank> m_order;
   std::vector<ShownPanel> m_panels;

@@ -260,10 +260,10 @@ bool EarlyTaps::IsTooEarlyFor(const Terms& terms) {
          tapped_place.IsUnread(tapped_place.TargetNow, terms.IsRepeatable);
 }
 
-void EarlyTaps::EndPause() { last_input = Touches::Now(); }
+void EarlyTaps::NoteInput() { last_input = Touches::Now(); }
 
 void EarlyTaps::Lift() {
-  EndPause();
+  NoteInput();
   is_finger_down = false;
   if (!tapped_place.HasAppearedBelowFinger) return;
   tapped_place.HasAppearedBelowFinger = false;

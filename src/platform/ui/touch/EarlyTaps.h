@@ -31,7 +31,7 @@ class EarlyTaps {
   static bool IsTooEarlyFor(const Terms& terms);
 
   // To be called when the player uses a finger or the Back key. The time without input then starts again from 0.
-  static void EndPause();
+  static void NoteInput();
   // To be called when the player lifts a finger: only now can he see what the finger has covered.
   static void Lift();
   // To be called when the player drags or scrolls: what he moves to the place of his last tap is not new to him.

@@ -40,11 +40,11 @@ struct SoundWatch : Listener {
 void Touches::HandleInput() {
   s_time += std::chrono::duration_cast<Time::duration>(std::chrono::duration<float>(Engine::RealFrameTime()));
   // Holding down a button or a slider counts as input. So the time without input starts again from 0.
-  if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::EndPause();
-  s_is_in_frame = true;  // lets Handle know that these events come from the window, not from a script
+  if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::NoteInput();
+  s_is_in_handle_input = true;  // lets Handle know that these events come from the window, not from a script
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (s_expects_sound) PlaySoundForClick();  // a button was clicked, and the click has started no sound yet
-  s_is_in_frame = false;
+  s_is_in_handle_input = false;
   // If something new has appeared where the player tapped last, EarlyTaps may ignore his next tap on it.
   EarlyTaps::WatchPlace();
 }
@@ -66,7 +66,7 @@ void Touches::PlaySoundForClick() {
 void Touches::Handle(const InputEvent& event) {
   const ByPlayer until_return;  // whatever the event triggers counts as done by the player
   // Outside of HandleInput, all input is simulated by scripts or tests.
-  s_is_real_touch = s_is_in_frame;
+  s_is_input_from_window = s_is_in_handle_input;
   switch (event.What) {
     case InputEvent::Kind::Press:
       return Press(event);
@@ -113,12 +113,12 @@ void Touches::Press(const InputEvent& event) {
   s_last_place = event.Position;
   SceneObject* object = Pick(event.Position);
   Finger finger = NewFinger(event, object);
-  if (s_is_real_touch) {  // EarlyTaps never ignores taps that a script or a test passes to Handle
+  if (s_is_input_from_window) {  // EarlyTaps never ignores taps that a script or a test passes to Handle
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
     // The time for which the player holds down a button or a slider does not count as time without input. See
     // HandleInput.
     finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());
-    EarlyTaps::EndPause();  // begins again to measure the time since the player's last input
+    EarlyTaps::NoteInput();  // begins again to measure the time since the player's last input
   }
   s_fingers.push_back(finger);
   if (finger.IsTooEarly) return;
@@ -131,7 +131,7 @@ void Touches::Press(const InputEvent& event) {
 // Describes a finger that has just gone down on the object or, if that is null, on nothing.
 Touches::Finger Touches::NewFinger(const InputEvent& event, SceneObject* object) {
   const Vec2 place = event.Position;
-  Finger finger{.Number = event.Finger, .Start = place, .Place = place, .DraggedTo = place, .Resting = place};
+  Finger finger{.Number = event.Finger, .Start = place, .Place = place, .DraggedTo = place, .RestingPlace = place};
   if (!object) {
     finger.TouchesWorld = true;
     return finger;
@@ -182,9 +182,9 @@ void Touches::Move(const InputEvent& event) {
   finger->Place = event.Position;
   // EarlyTaps measures the time since the player's last input. A finger that rests on the screen and only trembles is
   // no input.
-  if (Distance(event.Position, finger->Resting) >= DragThreshold) {
-    finger->Resting = event.Position;
-    if (s_is_real_touch) EarlyTaps::EndPause();
+  if (Distance(event.Position, finger->RestingPlace) >= DragThreshold) {
+    finger->RestingPlace = event.Position;
+    if (s_is_input_from_window) EarlyTaps::NoteInput();
   }
   const bool is_drag = finger->IsDragging || Distance(event.Position, finger->Start) >= DragThreshold;
   if (!is_drag) return;
@@ -236,7 +236,7 @@ void Touches::Release(const InputEvent& event) {
   const Finger finger = *found;
   Forget(finger.Number);
   s_last_place = event.Position;
-  if (s_is_real_touch) EarlyTaps::Lift();
+  if (s_is_input_from_window) EarlyTaps::Lift();
   if (!finger.IsPressReported) return;  // EarlyTaps has ignored the tap
 
   const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
@@ -305,7 +305,7 @@ void Touches::TakeBackKey(bool is_repeated) {
   if (field) field->StopTyping();
   if (only_ends_typing || is_repeated) return;  // is_repeated: the player is still holding down the key
   s_frame_of_back_key = ThisFrame();
-  if (s_is_real_touch) EarlyTaps::EndPause();
+  if (s_is_input_from_window) EarlyTaps::NoteInput();
 }
 
 Touches::Finger* Touches::Find(int number) {
@@ -329,12 +329,12 @@ Vec2 Touches::PositionOn(const SceneObject& object) {
 Touches::Time Touches::TimeOfFrames() { return s_time; }
 // The number of the frame to which the present input belongs. Input that a script sends between two frames belongs to
 // the next frame.
-long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 1); }
+long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_handle_input ? 0 : 1); }
 bool Touches::WasClickHeard() { return s_frame_of_audible_click == Engine::FrameNumber(); }
 bool Touches::WentBack() { return s_frame_of_back_key == Engine::FrameNumber(); }
 bool Touches::IsPaused() { return s_is_paused; }
 
-bool Touches::IsMeantFor(const SceneObject& panel) { return !s_is_real_touch || !WaitsUntilSeen::Holds(panel); }
+bool Touches::IsMeantFor(const SceneObject& panel) { return !s_is_input_from_window || !WaitsUntilSeen::Holds(panel); }
 
 void Touches::End(const SceneObject& object) {
   for (Component* each : object.All<Component>()) each->EndPresses();

@@ -93,7 +93,7 @@ class Touches {
     int Number = 0;     // 0 for the mouse and for the first finger
     Vec2 Start, Place;  // where the finger went down, and where it is now, in pixels
     Vec2 DraggedTo;     // where the finger was when its drag was last reported; equal to Start until the first report
-    Vec2 Resting;       // where the finger rests; a movement of less than 8 units from here is only trembling
+    Vec2 RestingPlace;  // where the finger rests; a movement of less than 8 units from here is only trembling
     Ref<SceneObject> Object;
     bool TouchedSomething = false;          // the finger went down on an object, which may be destroyed by now
     std::vector<Ref<Component>> Listeners;  // the components that are notified: see ListenersOf
@@ -128,9 +128,10 @@ class Touches {
   static inline Time s_time;
   static inline long s_frame_of_back_key = -1;       // the frame in which WentBack returns true; -1: none
   static inline long s_frame_of_audible_click = -1;  // the frame in which WasClickHeard returns true; -1: none
-  static inline bool s_is_in_frame = false;          // HandleInput is running
-  static inline bool s_is_real_touch = false;        // the last input came from the window, not from a script or a test
-  static inline bool s_is_by_player = false;         // see IsByPlayer; also true for simulated taps
-  static inline bool s_expects_sound = false;        // a button was clicked, and the click has started no sound yet
+  static inline bool s_is_in_handle_input = false;   // HandleInput is running
+  static inline bool s_is_input_from_window =
+      false;                                   // the last input came from the window, not from a script or a test
+  static inline bool s_is_by_player = false;   // see IsByPlayer; also true for simulated taps
+  static inline bool s_expects_sound = false;  // a button was clicked, and the click has started no sound yet
   static inline bool s_is_paused = false;
 };

@@ -28,17 +28,17 @@ bool WaitsUntilSeen::Holds(const SceneObject& object) {
 // Removes this component when the player has had the time to see the panel. From then on, the panel accepts taps.
 void WaitsUntilSeen::Step(float) {
   constexpr float TimeToSeeMessage = 0.35f;  // seconds
-  m_sight.Step();
+  m_time_in_sight.Step();
   const bool is_covered = IsCovered && IsCovered(Object());
   const bool is_hidden = is_covered || (IsBehindCurtain && IsBehindCurtain());
-  if (is_hidden) m_sight.Hide();  // resets the time for which the panel has been visible
+  if (is_hidden) m_time_in_sight.Hide();  // resets the time for which the panel has been visible
   // A player who stops tapping now is looking at the panel in front, not at this panel.
-  if (is_covered) m_sight.ForgetPause();
-  const bool has_seen_requested_panel = IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage);
+  if (is_covered) m_time_in_sight.ForgetPause();
+  const bool has_seen_requested_panel = IsAskedFor && m_time_in_sight.IsLongerThan(TimeToSeeMessage);
   if (has_seen_requested_panel) return Destroy();  // without this component, the panel accepts taps
-  if (m_sight.IsEnough()) {
+  if (m_time_in_sight.IsEnough()) {
     // Otherwise, EarlyTaps could ignore taps on a button of this panel for even longer.
-    EarlyTaps::SetSeen(Object(), m_sight);
+    EarlyTaps::SetSeen(Object(), m_time_in_sight);
     return Destroy();
   }
   if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();
@@ -48,8 +48,8 @@ void WaitsUntilSeen::Step(float) {
 // nothing to decide.
 bool WaitsUntilSeen::HasWaitedTooLong() const {
   constexpr float PatienceWithoutButton = 2;  // seconds
-  if (!m_sight.IsLongerThan(PatienceWithoutButton)) return false;
-  return m_sight.IsLongerThan(EarlyTaps::Patience) || !Object().GetBelow<Button>();
+  if (!m_time_in_sight.IsLongerThan(PatienceWithoutButton)) return false;
+  return m_time_in_sight.IsLongerThan(EarlyTaps::Patience) || !Object().GetBelow<Button>();
 }
 
 void TapHint::AddToStage(Stage& stage) {

@@ -26,7 +26,7 @@ class WaitsUntilSeen : public Component {
  private:
   void Created() override { s_all.push_back(this); }
   // Measures the time from here, because the panel may have been hidden since its creation.
-  void Start() override { m_sight = TimeInSight(); }
+  void Start() override { m_time_in_sight = TimeInSight(); }
   void Step(float seconds) override;
   void Destroyed() override { std::erase(s_all, this); }
 
@@ -34,7 +34,7 @@ class WaitsUntilSeen : public Component {
   static const WaitsUntilSeen* FindAround(const SceneObject& object);
 
   static inline std::vector<WaitsUntilSeen*> s_all;
-  TimeInSight m_sight;
+  TimeInSight m_time_in_sight;
   // Becomes true if the player keeps tapping for a few seconds. The panel then only ignores taps on buttons that spend
   // or start something.
   bool m_allows_harmless_taps = false;

@@ -92,7 +92,7 @@ void ScrollView::UpdateScrollBar() {
 Rect ScrollView::Content() const { return Widget::BoundsOf(Object()); }
 
 // Returns only the part of the movement in the direction in which the view scrolls.
-Vec2 ScrollView::OnAxis(Vec2 units) const {
+Vec2 ScrollView::ScrollablePartOf(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
@@ -101,13 +101,13 @@ ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
   if (!panel) return {};
-  if (!StaysInside) return {OnAxis({-Anywhere, -Anywhere}), OnAxis({Anywhere, Anywhere})};
+  if (!StaysInside) return {ScrollablePartOf({-Anywhere, -Anywhere}), ScrollablePartOf({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
   // The way back to the position before any scrolling: MoveBy subtracts each movement from ClipOffset.
   const Vec2 way_back = panel->ClipOffset;
   const auto [left, right] = AllowedAlongAxis(view.x, view.width, content.x, content.width, way_back.x);
   const auto [down, up] = AllowedAlongAxis(view.y, view.height, content.y, content.height, way_back.y);
-  return {OnAxis({left, down}), OnAxis({right, up})};
+  return {ScrollablePartOf({left, down}), ScrollablePartOf({right, up})};
 }
 
 // Moves the content within its limits. The clip area is shifted by the opposite distance, so that it stays where it is
@@ -169,7 +169,7 @@ void ScrollView::Dragged(Vec2 pixels) {
   const bool is_first_move = !m_is_dragged;
   m_is_dragged = true;
   if (is_first_move) OnDragStarted(Object());
-  const Vec2 units = OnAxis(pixels * Screen::UnitsPerPixel());
+  const Vec2 units = ScrollablePartOf(pixels * Screen::UnitsPerPixel());
   m_moved = m_moved + units;
   MoveBy(units);
 }

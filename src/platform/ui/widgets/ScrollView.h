@@ -49,7 +49,7 @@ class ScrollView : public Component {
     bool AllowsHorizontal() const { return Low.x != High.x; }
   };
   Range AllowedMoves() const;
-  Vec2 OnAxis(Vec2 units) const;
+  Vec2 ScrollablePartOf(Vec2 units) const;
   bool GlideToGoal(float seconds);
   bool GlideOn(float seconds);
   void UpdateScrollBar();
