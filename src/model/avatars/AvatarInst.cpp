@@ -336,7 +336,7 @@ int AvatarInst::MaxPower() const {
   return row ? ToInt(row->Cost) : 0;
 }
 
-float AvatarInst::MissingPower(int power) const {
+float AvatarInst::MissingShareOfPower(int power) const {
   const int max_power = MaxPower();
   return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
 }
@@ -344,5 +344,5 @@ float AvatarInst::MissingPower(int power) const {
 // How much food the avatar costs in a battle, with a surcharge if it has little power. The surcharge is only displayed,
 // not paid.
 int AvatarInst::GetActualCost(int power) const {
-  return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingPower(power) * 3 + 1)), 0);
+  return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingShareOfPower(power) * 3 + 1)), 0);
 }

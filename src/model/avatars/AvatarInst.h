@@ -239,7 +239,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   int GrowthIDOfStars(int stars) const;
   void AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const;
   bool HasPhysicalAttack() const;
-  float MissingPower(int power) const;  // the missing share of full power; below 0 if `power` exceeds full power
+  float MissingShareOfPower(int power) const;  // the missing share of full power; below 0 if `power` exceeds full power
   std::size_t IndexOfSkill(int skill_id) const;
   bool PaySkillUpgrade(int skill_id, PayWith pay_with);
   std::int64_t UsableExp(std::int64_t offered, int max_grade) const;

@@ -16,14 +16,14 @@
 // CurFoodRecover seconds.
 
 float AvatarInst::RemainRecoverPowerTime() const {
-  return CommonManager::TimeLeft(CurFoodRecover() * MissingPower(Power), LastUpdatePowerTime());
+  return CommonManager::TimeLeft(CurFoodRecover() * MissingShareOfPower(Power), LastUpdatePowerTime());
 }
 
 // Sets the date at which the recovery began (LastUpdatePowerTimeOA). `seconds` is the time left until full power.
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
   constexpr double SecondsPerDay = 86400;
   if (MaxPower() <= 0) return;
-  const float total_seconds = TotalRecoverPowerTime() * MissingPower(Power);  // from Power to full power
+  const float total_seconds = TotalRecoverPowerTime() * MissingShareOfPower(Power);  // from Power to full power
   const double start = CommonManager::CurDateTimeOA() + (seconds - std::max(total_seconds, 0.f)) / SecondsPerDay;
   const bool is_valid_date = DateTime::FromOA(start).has_value();
   if (is_valid_date) {
@@ -52,7 +52,7 @@ std::optional<ProductStack> AvatarInst::GetPowerRecoverResources() const {
   const int power = CurPower();
   if (power >= MaxPower()) return std::nullopt;
   const int product = Type == AvatarType::Boss ? CommonManager::DiamondProductID : CommonManager::MoneyProductID;
-  return ProductStack{product, CeilToInt(MaxFood() * MissingPower(power))};
+  return ProductStack{product, CeilToInt(MaxFood() * MissingShareOfPower(power))};
 }
 
 // Refills the avatar's power at once. The tribe pays diamonds for that if the avatar is a boss, and otherwise money.

@@ -243,7 +243,7 @@ bool BuildingInst::Upgrade(bool skip_proc) {
   Grade = AddSaturating(Grade, 1);
   ChangeState(BuildingInstState::Idle);
   // The time of the upgrade does not count as production time in the animal factory. In all other factories it does.
-  if (ProtoID == CommonManager::AnimalFactoryProtoID) ResumeProduction();
+  if (ProtoID == CommonManager::AnimalFactoryProtoID) DelayProductionByUpgrade();
   // The steps below are only for permanent buildings, not for those that exist only for a preview or one battle.
   if (!Permanent) return true;
   UpdateToDB();
@@ -253,7 +253,7 @@ bool BuildingInst::Upgrade(bool skip_proc) {
 }
 
 // Adds the duration of an upgrade to the start time of the production, so that it does not count as production time.
-void BuildingInst::ResumeProduction() {
+void BuildingInst::DelayProductionByUpgrade() {
   if (ProductID <= 0 || StartUpgradeTimeOA <= 0) return;
   const float pause = CommonManager::CompareDateTime(StartUpgradeTime());
   StartWorkTimeOA = StartWorkTime().AddSeconds(pause).ToOA();

@@ -131,9 +131,9 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   bool TryStartProduce(double start_time_oa);
 
  private:
-  void ResumeProduction();
+  void DelayProductionByUpgrade();
   // Pays diamonds for renewing the market's offers `seconds` early. Returns false if the tribe has too few diamonds.
-  bool SkipWaitForOffers(float seconds);
+  bool PayToSkipWait(float seconds);
   bool ReplaceMakeup(int old_id, int new_id);
 };
 

@@ -150,7 +150,7 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   const bool is_due = wait <= 0 || BoxInstList().empty();
   if (!is_due) {
     const bool is_free = manual && has_free_renewal;  // `manual`: the player has asked for new offers
-    if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;  // SkipWaitForOffers pays the diamonds
+    if (!is_free && !(use_diamond && PayToSkipWait(wait))) return false;  // PayToSkipWait pays the diamonds
     // Counts renewals for diamonds, too.
     ++TodayUpdateMarketCount;
   }
@@ -159,7 +159,7 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   return true;
 }
 
-bool BuildingInst::SkipWaitForOffers(float seconds) {
+bool BuildingInst::PayToSkipWait(float seconds) {
   TribeInst* tribe = MyTribeInst();
   return tribe && tribe->SkipWait(seconds, DiamondEventType::Unknown);
 }
