@@ -148,7 +148,7 @@ bool MissionInst::CheckMissionValid() {
     if (!mission->MyData() || mission->CurStepValue == MissionStep::Finished) return false;
     const bool never_expires = mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve;
     if (never_expires) return true;
-    if (mission->ParentInstID <= 0) return mission->IsWithinValidPeriod();
+    if (mission->ParentInstID <= 0) return mission->CheckPeriod();
     mission = MissionInfo::GetInst(mission->ParentInstID);  // a sub-mission is valid as long as its parent is
     if (!mission) return true;  // the parent's period is unknown to the client, so the mission counts as valid
   }
@@ -156,7 +156,7 @@ bool MissionInst::CheckMissionValid() {
 }
 
 // Whether the mission's period lets the player work on it. After the period, finishes an open mission without a reward.
-bool MissionInst::IsWithinValidPeriod() {
+bool MissionInst::CheckPeriod() {
   const bool is_always_valid = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
   if (is_always_valid) return true;
   const double now = CommonManager::CurDateTimeOA();

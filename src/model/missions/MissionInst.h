@@ -69,7 +69,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   static constexpr int MaxStars = 3;
   static constexpr int MaxLevels = 16;  // how many levels of nested missions CheckMissionValid looks at
 
-  bool IsWithinValidPeriod();
+  bool CheckPeriod();
   int AchievedChildren() const;
   bool PaySkipPrice();
   void PayRewards(TribeInst& tribe) const;
