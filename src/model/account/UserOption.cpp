@@ -45,9 +45,9 @@ void UserOption::LoadPref() {
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
-  const bool is_sandbox_started = !OwnersKey.empty();  // started together with the game
-  // The name that the login screen suggests
-  SetUsername(is_sandbox_started ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
+  const bool has_own_server = !OwnersKey.empty();  // a small server that was started together with the game
+  // The name that the login screen suggests. On such a server, it is the last player's name.
+  SetUsername(has_own_server ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
   MoveOldPasswordToKeyring(RememberPassword());
   SetEnableMusic(Preferences::Int("EnableMusic", 1));
   SetEnableSound(Preferences::Int("EnableSound", 1));

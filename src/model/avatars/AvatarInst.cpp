@@ -46,7 +46,7 @@ void ForEachAttrib(Visitor&& visit) {
 float UpgradesUpTo(int grade) { return static_cast<float>(grade) - 1; }
 
 // Adds a gain from a table row. In these rows, a value of 0 or less means "no gain".
-void AddGain(float& value, float gain, float times = 1) {
+void AddIfPositive(float& value, float gain, float times = 1) {
   if (gain > 0) value += times * gain;
 }
 
@@ -54,20 +54,20 @@ void AddGain(float& value, float gain, float times = 1) {
 void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float times = 1) {
   ForEachAttrib([&](Attrib attrib) {
     const bool is_ignored = attrib == &SecondaryAttribs::AttMagic && gains.AttPhysx > 0;
-    if (!is_ignored) AddGain(values.*attrib, gains.*attrib, times);
+    if (!is_ignored) AddIfPositive(values.*attrib, gains.*attrib, times);
   });
 }
 
 // Adds the gains of an item that the player has put into one of a warrior's slots.
 void AddGains(SecondaryAttribs& values, const ProductData& item) {
-  AddGain(values.HP, item.HP);
-  AddGain(values.AttPhysx, item.AttPhysx);
-  AddGain(values.AttMagic, item.AttMagic);
-  AddGain(values.DefPhysx, item.DefPhysx);
-  AddGain(values.DefMagic, item.DefMagic);
-  AddGain(values.MoveSpeed, item.MoveSpeed);
-  AddGain(values.AttSpeed, item.AttSpeed);
-  AddGain(values.DeDef, item.DeDef);
+  AddIfPositive(values.HP, item.HP);
+  AddIfPositive(values.AttPhysx, item.AttPhysx);
+  AddIfPositive(values.AttMagic, item.AttMagic);
+  AddIfPositive(values.DefPhysx, item.DefPhysx);
+  AddIfPositive(values.DefMagic, item.DefMagic);
+  AddIfPositive(values.MoveSpeed, item.MoveSpeed);
+  AddIfPositive(values.AttSpeed, item.AttSpeed);
+  AddIfPositive(values.DeDef, item.DeDef);
 }
 
 float ValueOf(const std::array<float, 4>& values, AttribType atype) {
@@ -124,7 +124,8 @@ int AvatarInst::CurGradeGrowthIDMax() const { return GrowthIDOfStars(MaxStars); 
 const RoleGradeGrowthData* AvatarInst::GradeGrowthData() const { return GrowthRow(CurGradeGrowthID()); }
 const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return GrowthRow(CurGradeGrowthIDMax()); }
 
-// The avatar's fighting values at a grade, without the bonus from equipment, items and so on (m_bonus).
+// The avatar's fighting values at a grade, without the bonus from equipment, items and so on (m_bonus). `growth_id` is
+// the table row that says how much they grow with each upgrade. It depends on the avatar's stars.
 SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int rebirths) const {
   const AvatarData* row = MyData();
   if (!row) return {};
@@ -225,7 +226,8 @@ void AvatarInst::AddEvolutions() {
   for (const RoleEvolutionData& each : DataBank().GetRoleEvolutionDataList(row->EvolutionID)) {
     last_evolution = std::max(last_evolution, each.Level);
   }
-  const int evolutions = std::min(Level, last_evolution);  // a server may send a higher level than the table has
+  // Level is the number of the avatar's evolutions. A server may send more than the table has.
+  const int evolutions = std::min(Level, last_evolution);
   for (int number = 1; number <= evolutions; ++number) {
     const RoleEvolutionData* evolution = DataBank().GetRoleEvolutionData(row->EvolutionID, number);
     if (evolution) AddGains(m_bonus, *evolution);
@@ -304,7 +306,7 @@ SecondaryAttribs AvatarInst::TotalEquipValues() const {
   SecondaryAttribs total;
   ForEachChild<EquipInst>([&](const EquipInst& piece) {
     const EquipData* row = piece.MyData();
-    if (!row || row->GradeGrowthID <= 0) return;
+    if (!row || row->GradeGrowthID <= 0) return;  // a piece that cannot grow does not count
     const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
     if (!growth) return;
     for (const Attrib attrib : AttribsOfEquipment) {
@@ -321,13 +323,12 @@ int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attma
   const AvatarData* row = MyData();
   if (!row) return 0;
   const SecondaryAttribs equipment = TotalEquipValues();  // not included in the parameters
-  const float strength =
-      equipment.HP + (cur_attphysx + cur_attmagic + equipment.AttPhysx + equipment.AttMagic + cur_hp);
+  const float strength = cur_attphysx + cur_attmagic + equipment.AttPhysx + equipment.AttMagic + cur_hp + equipment.HP;
   const auto group_size = static_cast<float>(row->Space);  // how many avatars of this kind enter a battle at once
   // If a warrior costs little food in battle (Cost), the result is higher, because the player can afford more such
   // warriors.
   const float cheapness = row->Cost > 0 ? 10 / row->Cost : 0;
-  return CeilToInt(strength * group_size * (cheapness + 1) * 0.5f);
+  return CeilToInt(strength * group_size * (cheapness + 1) * 0.5f);  // with a Cost of 10, the last two factors make 1
 }
 
 int AvatarInst::MaxPower() const {

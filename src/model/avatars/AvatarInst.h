@@ -239,7 +239,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   int GrowthIDOfStars(int stars) const;
   void AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const;
   bool HasPhysicalAttack() const;
-  float MissingShareOfPower(int power) const;  // the missing share of full power; below 0 if `power` exceeds full power
+  float MissingShareOfPower(int power) const;  // below 0 if `power` exceeds full power
   std::size_t IndexOfSkill(int skill_id) const;
   bool PaySkillUpgrade(int skill_id, PayWith pay_with);
   std::int64_t UsableExp(std::int64_t offered, int max_grade) const;
@@ -290,7 +290,8 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   // removed again.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
   // Makes an avatar for a tribe. `permanent` is false if the avatar is needed only for a while. A tribe can have only
-  // one permanent avatar with each `proto_id`: for a second one, returns null.
+  // one permanent avatar with each `proto_id`: for a second one, returns null. `auto_push` is only passed on to the
+  // listeners of OnAvatarInstCreated.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

@@ -50,7 +50,7 @@ void AvatarInst::LearnSkillsOfStars() {
     const SkillData* skill = DataBank().GetSkillData(id);
     const bool extends_other_skill = skill && skill->ParentID > 0;  // stars do not unlock such skills
     if (!skill || extends_other_skill || skill->NeedStars > Stars) continue;
-    AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});
+    AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});  // only the stars matter, no grades
   }
 }
 
@@ -81,7 +81,9 @@ int AvatarInst::FillAllSlots(const ProductStacks& items) {
   return filled;
 }
 
-// Which item goes into a slot depends on the warrior's next evolution, not on `product_id`.
+// Puts the items for the warrior's next evolution into one slot, or into all (AllSlots, with a `product_id` of 0).
+// Returns how many slots were filled. For one slot, `product_id` only has to be positive: the evolution decides which
+// item it gets.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();
@@ -122,6 +124,8 @@ int AvatarInst::GetProductHasCount() const {
   return static_cast<int>(std::ranges::count_if(ProductIDs, [](int id) { return id > 0; }));
 }
 
+// Whether the avatar can evolve. A warrior needs certain items in his slots. Other avatars need them in the tribe's
+// stock.
 bool AvatarInst::CanEvolution(bool check_items, bool check_money) const {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;
@@ -144,7 +148,8 @@ bool AvatarInst::AreSlotsFilled(const ProductStacks& items) const {
   return true;
 }
 
-// Pays for an evolution and starts it. If the evolution takes no time, also completes it.
+// Pays the money for an evolution and starts it. If the evolution takes no time, also completes it. The items in a
+// warrior's slots are used up at the end, by Evolution().
 bool AvatarInst::StartEvolution(PayWith pay_with) {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next || IsEvoluting) return false;
@@ -180,8 +185,8 @@ bool AvatarInst::Evolution() {
   }
   RaiseTo(next->AutoGrade);  // the lowest grade that the avatar can have after this evolution
   Level = next->Level;       // how often the avatar has evolved
-  Convert1stTo2ndAttribs();
-  if (Permanent) AvatarInfo::OnAvatarInstEvolution(*this, old_proto_id, ProtoID);
+  Convert1stTo2ndAttribs();  // updates the avatar's fighting values
+  if (Permanent) AvatarInfo::OnAvatarInstEvolution(*this, old_proto_id, ProtoID);  // no event for previews
   UpdateToDB();
   return true;
 }

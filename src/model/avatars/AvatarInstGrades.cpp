@@ -71,7 +71,7 @@ bool AvatarInst::TryUpgradeByExp() {
   while (const RoleGradeExpData* next = NextGradeExpData()) {
     if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
-    Upgrade(/*convert_attrs=*/false);
+    Upgrade(/*convert_attrs=*/false);  // the bonus is computed only once, below
   }
   if (Grade == old_grade) return false;
   DoAfterUpgrade();  // computes the avatar's bonus (m_bonus) for its new grade
@@ -95,7 +95,8 @@ void AvatarInst::SyncExpAndGrade(int exp, int grade) {
 int AvatarInst::UseExpWater(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const ProductData* item = DataBank().GetProductData(product_id);
-  if (Type == AvatarType::Hero || !tribe || !item || item->Point <= 0 || count <= 0) return 0;
+  if (Type == AvatarType::Hero) return 0;  // heroes get no experience from items
+  if (!tribe || !item || item->Point <= 0 || count <= 0) return 0;
 
   const int exp_of_item = item->Point;
   const std::int64_t usable_exp = UsableExp(std::int64_t{count} * exp_of_item, tribe->MaxWarriorGrade());
@@ -106,7 +107,8 @@ int AvatarInst::UseExpWater(int product_id, int count) {
   return used;
 }
 
-// Returns how much of the offered experience the avatar can use to reach `max_grade`. 0 or less means none.
+// Returns how much of the offered experience the avatar can use to reach `max_grade`. The result is below 0 if the
+// avatar already has more than it needs.
 std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
   // Simulates that the avatar spends its experience on one grade after the other. If the rest is not enough for a
   // grade, the avatar keeps it as progress.
@@ -129,8 +131,8 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Simulates spending the tribe's items for experience. Returns all items spent until each new grade. Grades that one
-// item skips are left out.
+// Finds the grades that the avatar can reach with the tribe's items for experience. Maps each of them to all items that
+// it takes. Grades that one item skips are left out.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -174,8 +176,8 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   return total;
 }
 
-// Whether the avatar can get its next grade. With PayWith::Goods, the tribe must have enough ordinary souls, items that
-// give experience.
+// Whether the avatar can get its next grade. With PayWith::Goods, the tribe must have enough souls (items that give
+// experience) for the whole grade, whatever experience the avatar has.
 bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();
@@ -185,7 +187,8 @@ bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   if (pay_with == PayWith::GoodsAndDiamonds) return true;  // diamonds can replace missing souls
   const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   const int souls = tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID);
-  return soul && souls > 0 && MultiplySaturating(souls, soul->Point) >= next->NeedExp;
+  const bool has_enough_souls = soul && souls > 0 && MultiplySaturating(souls, soul->Point) >= next->NeedExp;
+  return has_enough_souls;
 }
 
 // How long the avatar's current upgrade or evolution takes, in seconds.
@@ -222,7 +225,7 @@ bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   StartUpgradeTimeOA = CommonManager::CurDateTimeOA();
   const bool takes_time = next->NeedTime > 0;
   if (!takes_time) return FinishUpgrading();
-  BeginTraining();
+  BeginTraining();  // a building is busy with the avatar until the upgrade ends
   UpdateToDB();
   return true;
 }

@@ -82,7 +82,7 @@ void AvatarInst::UsePower(int nums) {
   UpdateToDB();
 }
 
-// Feeds the avatar from the tribe's stock, but only until it has full power. Returns how many stacks it has eaten.
+// Feeds a boss from the tribe's stock, but only until he has full power. Returns how many stacks he has eaten.
 int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   TribeInst* tribe = MyTribeInst();
   const int max_power = MaxPower();

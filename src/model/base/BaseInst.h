@@ -50,7 +50,6 @@ class BaseInst : public RefCounted {
   std::vector<Record*> GetRelateObjListByProtoID(int proto_id) const;
   template <class Record>
   Record* GetRelateObjByProtoID(int proto_id) const;  // the first child with that proto id, or null
-  // The ids of all children of the type Record.
   template <class Record>
   std::vector<int> GetRelateObjIDListNoCache() const;
   template <class Record>
@@ -164,6 +163,7 @@ Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
   return first;
 }
 
+// Returns the ids of all children of the type Record, for example of an avatar's pieces of equipment.
 template <class Record>
 std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
   std::vector<int> ids;

@@ -107,7 +107,8 @@ int CommonManager::ConvertMoneyToDiamond(int money) {
   return CeilToInt(static_cast<float>(money) / static_cast<float>(DiamondToMoney()));
 }
 
-// Returns the price in diamonds for skipping a wait of `time` seconds.
+// Returns the price in diamonds for skipping a wait of `time` seconds. Between two rows of the table, the price rises
+// evenly.
 int CommonManager::ConvertTimeToDiamond(float time) {
   if (!(time > 0)) return 0;
   float previous_seconds = 0;
@@ -125,7 +126,7 @@ int CommonManager::ConvertTimeToDiamond(float time) {
     previous_seconds = seconds;
     previous_diamonds = row.Diamond;
   }
-  return 0;  // the wait is longer than any in the table
+  return 0;  // a wait that is longer than any in the table costs nothing
 }
 
 // The price in diamonds of one more place in a production queue that has `cur_queuenum` places.

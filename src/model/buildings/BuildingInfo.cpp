@@ -58,7 +58,7 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
       row->MyType() == BuildingType::Production && building_id != CommonManager::AnimalFactoryProtoID;
   if (makes_only_one_product) building->ProductID = row->ProductID;
   const TribeInst* tribe = building->MyTribeInst();
-  building->Permanent = tribe ? tribe->Permanent : permanent;
+  building->Permanent = tribe ? tribe->Permanent : permanent;  // like its tribe, if it has one
   for (const int decoration_id : row->MakeupIDs()) {
     if (decoration_id > 0) building->AddMakeup(decoration_id);
   }

@@ -135,7 +135,7 @@ Timer TimerOf(const BuildingInst& building) {
       const ProductData* construction = DataBank().GetProductData(building.ProtoID);
       return construction ? Timer{&BuildingInst::CreateTimeOA, construction->ProduceTime} : Timer{};
     }
-    case BuildingInstState::Idle: {
+    case BuildingInstState::Idle: {  // neither under construction nor being upgraded
       const bool makes_product =
           building.ProductID > 0 && building.Type == BuildingType::Factory && !TrainsAvatars(building);
       if (!makes_product) return {};
@@ -162,7 +162,7 @@ float BuildingInst::RemainTime() const {
   if (!is_anything_going_on) return 0;
   const DateTime start = ToDate(this->*timer.StartField);  // the value of a field such as StartUpgradeTimeOA
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // Except for upgrades, a start in the future counts as now.
+  // If the start is in the future, only an upgrade can have more than its full time left.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }
@@ -211,7 +211,7 @@ int BuildingInst::GetFastUpgradeDiamonds() const {
   constexpr int PriceIfNotAllowed = 1000000;  // meant to be too high for any tribe
   const bool is_allowed = CanUpgradeByHomeGrade();
   if (!is_allowed) return PriceIfNotAllowed;
-  const BuildingGradeGrowthData& next = *NextGradeGrowthData();
+  const BuildingGradeGrowthData& next = *NextGradeGrowthData();  // CanUpgradeByHomeGrade has checked that it exists
   int diamonds = CommonManager::ConvertTimeToDiamond(next.NeedTime);
   for (const ProductStack& resource : next.NeedResources()) {
     const int price = CommonManager::ConvertResourcesToDiamond(resource.ProtoID, resource.Count);

@@ -35,14 +35,15 @@ QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
   return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
 }
 
-// Pays the ingredients of one more product. The server then adds it to the queue.
+// Pays the ingredients of one more product. Returns true if the caller should now order it from the server, which adds
+// it to the queue.
 bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const bool has_place = IsProduceQueueValible();
   if (!has_place) return false;
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   const bool makes_such_products = product && row && row->ProductType == product->Type;
-  // The factory cannot make this product. The caller still sends the order, and the server refuses it.
+  // The factory cannot make this product. The server will refuse the order.
   if (!makes_such_products) return true;
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;
@@ -70,7 +71,7 @@ bool BuildingInst::ReduceItemInProduceQueue(int slot_id, bool finish_produce) {
   if (was_in_production) ChangeProductID(0);  // the factory is free for the next unit
   slot->MinusCount(1);
   const bool has_further_units = slot->Count > 0;
-  if (was_in_production && has_further_units) slot->IsProducing = false;  // else TryStartProduce would ignore the slot
+  if (was_in_production && has_further_units) slot->IsProducing = false;  // lets TryStartProduce start the next unit
   TryStartProduce(CommonManager::CurDateTimeOA());
   return true;
 }
@@ -80,7 +81,7 @@ bool BuildingInst::TryStartProduce(double start_time_oa) {
   const bool is_busy = ProductID != 0;
   if (is_busy) return false;
   QueueInst* first_slot = FindChild<QueueInst>([](const QueueInst&) { return true; });
-  if (!first_slot || first_slot->IsProducing) return false;
+  if (!first_slot || first_slot->IsProducing) return false;  // a server may have set IsProducing
   first_slot->IsProducing = true;
   first_slot->UpdateToDB();
   StartWorkTimeOA = start_time_oa;

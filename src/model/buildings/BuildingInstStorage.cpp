@@ -21,12 +21,12 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
     stack->AddCount(count);  // does nothing to a stack of money, because only servers change the amount of money
     const bool is_refund =
         event_type == DiamondEventType::BuildingCancelProduce || event_type == DiamondEventType::AvatarCancelUpgrade;
-    // Missions count what the tribe gains. A refund is no gain.
+    // Missions count what the tribe gains (see TakeGains). A refund is no gain.
     if (!is_refund) stack->UnreportedGain = AddSaturating(stack->UnreportedGain, stack->Count - old_count);
   }
   BuildingInfo::OnBuildingStorageAdded(*this, product_id, count);
   BuildingInfo::OnBuildingStorageUpdate(*this);
-  return count;
+  return count;  // even if the server has yet to add the goods
 }
 
 // Takes goods from the building. Returns false, and takes nothing, if there are too few.
@@ -50,7 +50,8 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
   return stack ? stack->Count : 0;
 }
 
-// Moves `count` units of a product, or all if `count` is 0, to the tribe's store, as far as there is room.
+// Moves `count` units of a product, or all if `count` is 0, to the tribe's store, as far as there is room. Returns
+// how many were moved.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);
@@ -58,14 +59,15 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   const int in_stock = GetStorageByProductID(product_id);
   const int offered = count == 0 ? in_stock : count;
   constexpr DiamondEventType Reason = DiamondEventType::BuildingGatherToStore;
-  // `taken` is at most `offered`. It is less if, for example, the store has too little room.
+  // Less than `offered` if, for example, the store has too little room
   const int taken = tribe->AddStorage(product_id, offered, Reason);
   if (taken < 1) return taken;
   UseStorage(product_id, std::min(in_stock, taken), Reason);
   return taken;
 }
 
-// Adds to the stock what has been produced since StartWorkTime, if it is at least a tenth of an hour's production.
+// Adds to the stock what the building has produced since StartWorkTime, if that is at least what it produces in six
+// minutes. Returns the added amount.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();
   if (!row || row->ProductID <= 0) return 0;
@@ -126,7 +128,8 @@ bool IsMarket(const BuildingInst& building) {
 
 }  // namespace
 
-// Returns how many free renewals of the market's offers the player has left today.
+// Returns how many free renewals of the market's offers the player has left today. On a new day, first resets their
+// counter.
 int BuildingInst::GetRemainFreeRefreshMarketToday() {
   constexpr int NoLimit = 999;
   const bool is_new_day = !CommonManager::IsToday(LastUpdateMarketTime());
@@ -136,11 +139,12 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
   }
   const TribeInst* tribe = MyTribeInst();
   const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
-  if (!vip || !IsMarket(*this)) return NoLimit;
+  if (!vip || !IsMarket(*this)) return NoLimit;  // only the VIP row sets a limit
   return AmountLeft(vip->RefreshMarketDaily, TodayUpdateMarketCount);
 }
 
 // Checks whether a market can get new offers now, and pays for them if necessary. The server then sends the offers.
+// `manual` says that the player has asked for them.
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
   const bool has_free_renewal = GetRemainFreeRefreshMarketToday() > 0;  // also resets the counter on a new day
@@ -149,8 +153,9 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   const float wait = interval - seconds_since_renewal;
   const bool is_due = wait <= 0 || BoxInstList().empty();
   if (!is_due) {
-    const bool is_free = manual && has_free_renewal;  // `manual`: the player has asked for new offers
-    if (!is_free && !(use_diamond && PayToSkipWait(wait))) return false;  // PayToSkipWait pays the diamonds
+    const bool is_free = manual && has_free_renewal;
+    const bool can_renew = is_free || (use_diamond && PayToSkipWait(wait));
+    if (!can_renew) return false;
     // Counts renewals for diamonds, too.
     ++TodayUpdateMarketCount;
   }

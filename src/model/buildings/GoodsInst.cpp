@@ -92,7 +92,7 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
   product = std::nullopt;
   const bool is_delivered_here = gdata.Type == ShopType::Treasure;
   if (is_delivered_here) {
-    const bool is_test = orderid <= 1;
+    const bool is_test = orderid <= 1;  // 0 stands for no order, 1 for a test order
     product =
         Deliver(tribe_inst, gdata, is_test ? DiamondEventType::PurchaseGoodsDebug : DiamondEventType::PurchaseGoods);
     if (!product) return false;
@@ -106,7 +106,7 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
   return true;
 }
 
-// Creates the record of a purchase, but does not add it to the collection: the game never looks it up.
+// Creates the record of a purchase. Not used: no caller of PayGoodsToTribe asks for such a record.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;

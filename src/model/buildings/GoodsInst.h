@@ -45,8 +45,7 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
 
 ENUM(DiamondActType, None = 0, DiamondAdd = 1, DiamondUse = 2, DNAAdd = 3, DNAUse = 4)
 
-// The record of one payment or gain of diamonds. Neither the client nor the sandbox server creates or reads such
-// records.
+// Not used. The record of one payment or gain of diamonds.
 class DiamondInst : public RecordOf<DiamondInst, DiamondInfo, RecordKind::DiamondInst> {
  public:
   int EventType = 0;  // a DiamondEventType

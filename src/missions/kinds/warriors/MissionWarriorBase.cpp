@@ -28,7 +28,7 @@ void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool ope
   if (!shown_warrior) return;
   const bool shows_wrong_warrior = IsGuiding() && !IsTargetKind(shown_warrior->ProtoID);
   if (shows_wrong_warrior) {
-    Run(KeepHandOff(panel));  // the guide hand must not point at this warrior's buttons
+    Run(KeepHandOff(panel));  // for a moment, the guide hand must not point at this warrior's buttons
   } else {
     OnUIWarriorUpgradeOpened(panel);
   }
@@ -83,7 +83,7 @@ bool MissionWarriorBase::CountsEachTime() const {
 // Points at the next button on the way to the warrior's own panel. If that panel is already open, guides the player in
 // it.
 void MissionWarriorBase::UpdateIndicator() {
-  m_cur_step = MStep::WaitUIMain;  // the step in which the player opens the warrior's panel
+  m_cur_step = MStep::WaitUIMain;  // PointInWarriorPanel sets a later step
   UIWarriorUpgrade* warrior_panel = UIManager::Find<UIWarriorUpgrade>();
   if (warrior_panel && warrior_panel->IsOpened()) {
     PointInWarriorPanel(*warrior_panel);
