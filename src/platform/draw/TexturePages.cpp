@@ -75,7 +75,7 @@ struct Page {
 
 struct State {
   SoftwarePainter WithoutWindow;
-  Painter* Current = &WithoutWindow;
+  Painter* CurrentPainter = &WithoutWindow;
   std::vector<Page> Pages;
   Region White;
   unsigned Generation = 1;
@@ -94,11 +94,11 @@ TexturePages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, 
   return {x, y, {source, across(x + 1), down(y + 1), across(x + 1 + width), down(y + 1 + height)}};
 }
 
-int SizeOfPages() { return std::min(PageSize, Get().Current->LargestTexture()); }
+int SizeOfPages() { return std::min(PageSize, Get().CurrentPainter->LargestTexture()); }
 
 void AddPage() {
   const int size = SizeOfPages();
-  auto source = Get().Current->MakeTexture(size, size);
+  auto source = Get().CurrentPainter->MakeTexture(size, size);
   Get().Pages.push_back({source, Skyline(size, 0, size / 8), Skyline(size, size / 8, size)});
 }
 
@@ -116,10 +116,10 @@ TexturePages::Spot ReserveForLetter(int width, int height) {
 
 void TexturePages::Use(Painter* painter) {
   Forget();
-  Get().Current = painter ? painter : &Get().WithoutWindow;
+  Get().CurrentPainter = painter ? painter : &Get().WithoutWindow;
 }
 
-Painter& TexturePages::CurrentPainter() { return *Get().Current; }
+Painter& TexturePages::CurrentPainter() { return *Get().CurrentPainter; }
 
 // Finds free room for a picture and its border on one of the pages, or on a new one. A very large picture gets a
 // texture of its own.
@@ -128,7 +128,7 @@ TexturePages::Spot TexturePages::Reserve(int width, int height) {
   const int full_width = width + 2, full_height = height + 2;  // with a border of one pixel on each side
   const bool needs_own_texture = std::max(full_width, full_height) > SizeOfPages() / 2;
   if (needs_own_texture) {
-    return SpotOn(state.Current->MakeTexture(full_width, full_height), 0, 0, width, height);
+    return SpotOn(state.CurrentPainter->MakeTexture(full_width, full_height), 0, 0, width, height);
   }
   for (Page& page : state.Pages) {
     const auto free = page.ForPictures.Place(full_width, full_height);
@@ -138,6 +138,7 @@ TexturePages::Spot TexturePages::Reserve(int width, int height) {
   return Reserve(width, height);  // now finds room on the new page
 }
 
+// Adds a border that repeats the edge pixels. Otherwise the picture's neighbours on the page would shine through.
 Pixels TexturePages::WithBorder(const Pixels& pixels) {
   Pixels result(pixels.Width() + 2, pixels.Height() + 2);
   result.Write(1, 1, pixels);

@@ -22,7 +22,8 @@ void ShowIcon(SDL_Window* window) {
   constexpr int Size = 256, BitsPerPixel = 32, BytesPerRow = Size * 4;
   const auto svg = ReadFile(Resources::Find("Pictures/Icon", {".svg"}));
   Pixels pixels(Size, Size);
-  if (!svg || !pixels.DrawSvg(*svg).empty()) return;
+  const bool is_drawn = svg && pixels.DrawSvg(*svg).empty();  // DrawSvg returns an error message, or ""
+  if (!is_drawn) return;
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> icon(
       SDL_CreateRGBSurfaceWithFormatFrom(pixels.Row(0), Size, Size, BitsPerPixel, BytesPerRow,
                                          SDL_PIXELFORMAT_ARGB8888),
@@ -131,8 +132,7 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
     Log::Write(LogLevel::Error, std::string("No window can be opened: ") + SDL_GetError());
     return nullptr;
   }
-  // With X11, the request to show the window may get lost, and SDL_ShowWindow would wait for ever. X11::Show repeats
-  // the request.
+  // With X11, SDL_ShowWindow would wait for ever if its request got lost. So X11::Show makes the window visible before.
   X11::Show(window->m_window.get());
   SDL_ShowWindow(window->m_window.get());
   SDL_StopTextInput();  // SDL begins with text input switched on
@@ -286,7 +286,7 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
       Measure();
       return InputEvent{.What = Kind::Resize};
     case SDL_WINDOWEVENT_FOCUS_LOST:
-      return InputEvent{.What = Kind::Leave};
+      return InputEvent{.What = Kind::Leave};  // so that a text field keeps text that is being composed
     case SDL_WINDOWEVENT_EXPOSED:
       m_has_lost_content = true;
       return std::nullopt;

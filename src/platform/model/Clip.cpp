@@ -39,7 +39,7 @@ bool ReadTarget(std::string_view text, Vec2& value) {
 // Returns false if a key is not valid, or the keys are not in the order of their times.
 template <class Value>
 bool ReadTrack(std::string_view text, ClipTrack<Value>& track) {
-  // The text is a list of keys. Each has a time and a value, as in "0:0; 0.4:70".
+  // The text is a list of keys. Each has a time and a target value, as in "0:0; 0.4:70".
   for (std::string_view each : Split(text, ';')) {
     const std::size_t colon = each.find(':');
     typename ClipTrack<Value>::Key key;
@@ -163,16 +163,18 @@ const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyAfter(float time, flo
   return loops ? Keys.front() : Keys.back();
 }
 
-// Returns the value of the animated property at `time`. Between two keys, it changes gradually.
+// Returns the value of the animated property at `time`. Between two keys, it changes gradually from the Target of the
+// first to that of the second.
 template <class Value>
 Value ClipTrack<Value>::At(float time, float loop_length) const {
   const Key& before = KeyBefore(time, loop_length);
   const Key& after = KeyAfter(time, loop_length);
   float duration = after.Time - before.Time;
   float passed = time - before.Time;
-  // Between the last key and the first key of a loop, the clip's time jumps back by `loop_length`.
-  if (after.Time <= before.Time) duration += loop_length;
-  if (time < before.Time) passed += loop_length;
+  // After the last key of a loop comes the first key of the next round, in which the time begins at 0 again.
+  const bool is_next_key_in_next_round = after.Time <= before.Time, is_time_in_next_round = time < before.Time;
+  if (is_next_key_in_next_round) duration += loop_length;
+  if (is_time_in_next_round) passed += loop_length;
   if (duration <= 0) return before.Target;
   const float part = passed / duration;
   const float eased = part * part * (3 - 2 * part);  // begins and ends slowly

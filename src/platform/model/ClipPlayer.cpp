@@ -64,7 +64,7 @@ void ClipPlayer::End(const Playing& run) {
 // Advances the clip by a time step, and raises the events of the clip that lie in this time. A handler may play another
 // clip, which ends this one.
 void ClipPlayer::Step(float seconds) {
-  const Playing run = m_run;
+  const Playing run = m_run;  // keeps the ClipRun alive if a handler plays another clip
   if (!run || run->IsOver) return;
   const float length = run->Clip->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
@@ -87,7 +87,8 @@ void ClipPlayer::Step(float seconds) {
 // often a loop has reached its end in this step.
 bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   constexpr float EndOfClip = std::numeric_limits<float>::max();
-  if (!RaiseClipEvents(run, EndOfClip)) return false;
+  const bool is_still_playing = RaiseClipEvents(run, EndOfClip);
+  if (!is_still_playing) return false;  // a handler has ended the clip
   run->Rounds += run->Loop ? rounds : 1;
   OnComplete(run, run->Rounds);  // only once, even if a short loop has ended several times in this step
   const bool was_ended_by_handler = run != m_run || run->IsOver;
@@ -125,7 +126,7 @@ void ClipPlayer::ResetPose() {
     if (each.Look && each.OtherPicture) each.Look->MainTexture = each.NormalPicture;
   }
   m_moved_parts.clear();
-  m_must_find_parts = m_is_pose_old = false;
+  m_must_find_parts = m_is_pose_old = false;  // the present clip moves no parts any more
 }
 
 // Called when the position in the clip has changed. Moves the parts of the model, unless PosesOnlyWhenSeen is set: then
@@ -156,7 +157,7 @@ void ClipPlayer::Pose() {
   m_is_pose_old = false;
   if (m_must_find_parts) FindParts();
   m_must_find_parts = false;
-  const float time = m_run->Time, loop_length = m_run->Loop ? m_run->Clip->Length : 0;
+  const float time = m_run->Time, loop_length = m_run->Loop ? m_run->Clip->Length : 0;  // 0: no loop
   for (MovedPart& moved : m_moved_parts) {
     if (!moved.Part) continue;  // deleted meanwhile
     const ClipData::Part& tracks = *moved.Tracks;
@@ -171,7 +172,8 @@ void ClipPlayer::Pose() {
       part.Scale = {moved.NormalScale.x * factor.x, moved.NormalScale.y * factor.y, moved.NormalScale.z};
     }
     if (!tracks.Picture.Keys.empty() && moved.Look) {
-      ShowPicture(moved, tracks.Picture.KeyBefore(time, loop_length).Target);
+      const std::string& picture_name = tracks.Picture.KeyBefore(time, loop_length).Target;
+      ShowPicture(moved, picture_name);
     }
   }
 }

@@ -23,7 +23,8 @@ bool Peer::Tell(std::string_view line) {
   return m_to >= 0 && write(m_to, text.data(), text.size()) == std::ssize(text);
 }
 
-// Only reads what has arrived already, so it never waits.
+// Returns the next answer if all of it has arrived, without waiting for it. If the peer has ended, returns what there
+// is, perhaps "".
 std::optional<std::string> Peer::TakeAnswer() {
   constexpr int DontWait = 0;
   pollfd input{m_from, POLLIN, 0};

@@ -153,7 +153,7 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   MainLoop().Run(script.get(), options.Headless);
   CloseAll();
 
-  std::string failure = Resources::Damage();
+  std::string failure = Resources::Damage();  // names a missing or damaged file of the game, or is ""
   if (failure.empty() && script) failure = script->Failure();
   if (failure.empty()) return 0;
   std::fprintf(stderr, "%s\n", failure.c_str());

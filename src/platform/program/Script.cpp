@@ -109,7 +109,7 @@ bool Script::ReceiveLine() {
 // Moves the next line of the script into m_line. Returns false if it has not arrived yet, or the script is over.
 bool Script::ReadLine() {
   if (!ReceiveLine()) return false;
-  m_is_over = m_text.empty();
+  m_is_over = m_text.empty();  // no text is left only if the file has ended
   if (m_is_over) return false;
   const std::size_t end = std::min(m_text.find('\n'), m_text.size());  // the last line may have no line break
   m_line = Trim(m_text.substr(0, end));
@@ -139,7 +139,7 @@ bool Script::HasWaited(float seconds, float real_seconds) {
   if (has_happened) {
     m_wait_seconds = 0;
     m_awaited_condition = nullptr;
-    return !m_is_over;  // m_awaited_condition may have ended the script with an error
+    return !m_is_over;  // the call of m_awaited_condition may have ended the script with an error
   }
   const bool has_time_left = m_wait_seconds > 0;
   if (!has_time_left) Fail(m_timeout_message);
@@ -148,12 +148,12 @@ bool Script::HasWaited(float seconds, float real_seconds) {
 
 // Goes on with the script: waits, repeats the present command until it works, or reads and runs the next one.
 void Script::Step(float seconds) {
-  if (m_is_strict) CheckLog();
+  if (m_is_strict) CheckLog();  // may end the script because of a logged error
   if (m_is_over) return;
   // `seconds` is game time, which the script's command "haste" speeds up. That must not shorten the time limits.
   const float real_seconds = seconds / m_haste;
   if (!HasWaited(seconds, real_seconds)) return;
-  const bool is_command_done = !(m_retry_seconds > 0);  // Run sets it to 0 when the command needs no more tries
+  const bool is_command_done = !(m_retry_seconds > 0);  // 0 after success; a final failure ends the script
   if (is_command_done) {
     if (!ReadCommand()) return;
     m_retry_seconds = UsualTimeLimit;
@@ -163,14 +163,15 @@ void Script::Step(float seconds) {
   Run();
 }
 
-// Runs the command in m_line. Step tries a command such as "click" again if its button is not visible yet.
+// Runs the command in m_line. If a command such as "click" fails, Step runs it again in the next frames, and counts
+// m_retry_seconds down.
 void Script::Run() {
   Words words;
   for (std::string_view each : Split(m_line, ' ')) {
     if (!each.empty()) words.push_back(each);
   }
   const auto command = std::ranges::find(Commands, words[0], &Command::Name);
-  if (command == std::end(Commands)) return Fail("there is no such command");
+  if (command == std::end(Commands)) return Fail("there is no such command");  // ends the script
   const std::size_t argument_count = words.size() - 1;
   if (argument_count < command->Fewest || argument_count > command->Most) {
     return Fail("it is written " + std::string(command->Name) + " " + std::string(command->Arguments));
@@ -229,7 +230,7 @@ std::string Script::WaitFor(const Words& words) {
 }
 
 // The script command "touch-until GOAL NAME..." taps one of the named objects again and again, until GOAL is visible.
-// Each call of this function taps once at most.
+// Each call taps once at most. While it returns an error, Step calls it again, until m_retry_seconds is over.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTaps = 200;
   constexpr float SecondsBetweenTaps = 0.25f;
@@ -275,7 +276,7 @@ std::string Script::Tell(const Words& words) {
   };
   m_timeout_message = "no answer came";
   m_wait_seconds = UsualTimeLimit;
-  return "";
+  return "";  // no error
 }
 
 std::string Script::Dump(const Words& words) {

@@ -140,7 +140,7 @@ class ClassFieldOf : public ClassField {
 #define FIELD_TYPES(optional_extern, ...) FOR_EACH(FIELD_TYPE, optional_extern, __VA_ARGS__)
 #define FIELD_TYPE(optional_extern, Type) optional_extern template class ClassFieldOf<Type>;
 #define PLAIN_FIELD_TYPES int, float, bool, std::string, Vec2, Vec3, Color, Ref<SceneObject>, Template<SceneObject>
-FIELD_TYPES(extern, PLAIN_FIELD_TYPES)
+FIELD_TYPES(extern, PLAIN_FIELD_TYPES)  // instantiated in ClassInfo.cpp
 
 // Describes the component class T, so that XML templates can create components of this class and set their fields. Runs
 // once for each class, when the program starts.
@@ -162,7 +162,8 @@ ClassInfo ClassInfo::Describe() {
     info.Add(new ClassFieldOf<Value>(name, /*optional=*/true, static_cast<Value Component::*>(member)));
   };
   const auto add_operation = [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); };
-  // VisitFields calls add_field for each member that T or one of its base classes lists with FIELDS.
+  // VisitFields calls add_field for each member that T or one of its base classes lists with FIELDS. When it calls
+  // itself for a base class, the second argument is the derived class. Here, `void` means that there is none.
   constexpr const T* class_tag = nullptr;  // only tells the compiler which class is meant
   VisitFields(class_tag, std::type_identity<void>{}, add_field);
   VisitOptionalFields(class_tag, std::type_identity<void>{}, add_optional_field);

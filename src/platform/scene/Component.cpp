@@ -41,7 +41,7 @@ void Component::Destroy() {
 // Lets the frame loop call the function after the delay, and then again after each period. A period of 0 means a single
 // call.
 TimedCall Component::Schedule(float delay, float period, std::function<void()> call) {
-  const bool is_valid = period >= 0;  // false for NaN, too
+  const bool is_valid = period >= 0;  // 0 for a single call; false for NaN
   if (!is_valid) {
     Log::Write(LogLevel::Error, Describe() + ": a repeating call needs a period above 0");
     return {};

@@ -9,15 +9,16 @@ namespace {
 
 constexpr float GapBetweenParts = 16;
 
-// Returns how many parts, counted from the first, form a line of this width. Wide parts get a line of their own.
-std::size_t CountPartsOfLine(std::span<const DefaultPart> parts, float width) {
+// Returns how many parts, counted from the first, fit into a line. A part that fills a line of the usual width gets one
+// of its own.
+std::size_t CountPartsOfLine(std::span<const DefaultPart> parts, float available_width) {
   const auto needs_own_line = [](const DefaultPart& part) { return part.Area.width >= WidthOfRows; };
   if (needs_own_line(parts.front())) return 1;
   std::size_t count = 1;
   float used_width = parts.front().Area.width;
   for (const DefaultPart& part : parts.subspan(1)) {
     used_width = used_width + GapBetweenParts + part.Area.width;
-    if (needs_own_line(part) || used_width > width) break;
+    if (needs_own_line(part) || used_width > available_width) break;
     ++count;
   }
   return count;
@@ -44,7 +45,7 @@ void SetLine(std::span<const DefaultPart> line, Vec2 size, float top) {
 
 }  // namespace
 
-// Returns whether the name of the operation fits the button, as OnClickBuy fits UIBtnBuy.
+// Whether the operation is named after the button, as OnClickBuy after UIBtnBuy. By default, a click then calls it.
 bool IsNamedAfter(std::string_view operation, std::string_view button) {
   constexpr std::string_view OnClick = "OnClick";
   if (!operation.starts_with(OnClick)) return false;
@@ -60,7 +61,7 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
   return clicked == button || is_plain_click;
 }
 
-// Arranges the parts like the words of a centred text, in lines from top to bottom.
+// Arranges the parts like the words of a centred text, in lines from top to bottom. Returns the area that they cover.
 Rect SetInLines(const DefaultParts& parts, float width) {
   float widest_line = 0, top = 0;
   std::span<const DefaultPart> remaining = parts;
@@ -73,7 +74,7 @@ Rect SetInLines(const DefaultParts& parts, float width) {
     remaining = remaining.subspan(line.size());
   }
   // The first line begins at y = 0, and the others are below it. Moves all parts up, so that their middle is at 0.
-  const float height = std::max(-top - GapBetweenParts, 0.0f);
+  const float height = std::max(-top - GapBetweenParts, 0.0f);  // without the gap below the last line
   for (const DefaultPart& each : parts) each.Object->Position.y += height / 2;
   return {-widest_line / 2, -height / 2, widest_line, height};
 }

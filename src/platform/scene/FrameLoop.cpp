@@ -30,7 +30,7 @@ FrameLoop::FrameLoop() {
 // steps or none.
 void FrameLoop::Frame(float real_seconds) {
   const float seconds = std::clamp(real_seconds, 0.0f, LongestFrame);
-  FrameTime = seconds * Engine::TimeScale;  // TakeDueFixedSteps replaces this by the length of a fixed step
+  FrameTime = seconds * Engine::TimeScale;  // the game time of a step; TakeDueFixedSteps sets it to FixedStep
   const int steps = Engine::HasFixedSteps ? TakeDueFixedSteps() : 1;
   m_seconds_since_step += seconds;
   if (steps == 0) return;
@@ -71,10 +71,10 @@ void FrameLoop::PassTime() {
 void FrameLoop::PlayStep() {
   constexpr int LowestOrder = std::numeric_limits<int>::min(), HighestOrder = std::numeric_limits<int>::max();
   RunStartHooks();
-  RunSteps(LowestOrder, MotionOrder);
+  RunSteps(LowestOrder, MotionOrder);  // calls Step of the components whose StepOrder is below MotionOrder
   RunTimedCalls();
   RunRoutines(RoutinePhase::AfterTimedCalls);
-  RunSteps(MotionOrder, HighestOrder);  // the motions, such as tweens
+  RunSteps(MotionOrder, HighestOrder);  // calls Step of the others: motions such as tweens
   RunRoutines(RoutinePhase::EndOfFrame);
   RemoveDestroyed();
   RunArrangeHooks();  // the layout comes last, to include all changes
@@ -99,8 +99,8 @@ void FrameLoop::RunStartHooks() {
     if (was_deleted || component->m_started) continue;
     if (!component->m_active) continue;  // hidden or off by now; WaitForStart adds it again when it becomes active
     component->m_started = true;
-    component->UpdateStepping();
-    Guard(*component, [&] { component->Start(); });
+    component->UpdateStepping();                     // now RunSteps may call its Step
+    Guard(*component, [&] { component->Start(); });  // Guard logs exceptions
   }
   m_waiting_for_start.clear();
 }
@@ -113,8 +113,9 @@ void FrameLoop::RunSteps(int from_order, int to_order) {
     for (std::size_t i = 0, count = list.size(); i < count; ++i) {
       if (!list[i].Receiver) continue;  // deleted meanwhile
       Component& component = *list[i].Receiver;
-      if (component.m_steps_from > FrameNumber) continue;  // inactive, not started yet, or created in this frame
-      Guard(component, [&] { component.Step(FrameTime); });
+      // m_steps_from is the first frame in which it gets a Step, or Never while it is inactive or not started.
+      if (component.m_steps_from > FrameNumber) continue;
+      Guard(component, [&] { component.Step(FrameTime); });  // Guard logs exceptions
     }
   }
 }
@@ -157,7 +158,7 @@ void FrameLoop::RunTimedCall(TimedCall::State& call) {
   }
   if (!owner.m_on) return;
   if (!is_repeating) call.Pending = false;
-  Guard(owner, call.Call);
+  Guard(owner, call.Call);  // runs the function, and logs exceptions
 }
 
 void FrameLoop::Run(Component& owner, Routine routine) {
@@ -194,9 +195,10 @@ bool FrameLoop::IsReady(const RunningRoutine& routine, RoutinePhase phase) const
   const Routine::promise_type& wait = routine.Work.Promise();
   const RoutinePhase awaited_phase = wait.AtEndOfFrame ? RoutinePhase::EndOfFrame : RoutinePhase::AfterTimedCalls;
   if (phase != awaited_phase || routine.IsRunning) return false;
-  // A routine that awaits the end of the frame does not have to wait for FirstFrame or WakeTime.
-  const bool is_too_early = routine.FirstFrame > FrameNumber || wait.WakeTime > Time;
-  if (is_too_early && !wait.AtEndOfFrame) return false;
+  // FirstFrame is the frame after the one in which the routine ran last. A routine that awaits the end of the frame may
+  // go on before.
+  const bool is_too_early = (routine.FirstFrame > FrameNumber || wait.WakeTime > Time) && !wait.AtEndOfFrame;
+  if (is_too_early) return false;
   bool is_fulfilled = true;
   if (wait.Condition) Guard(*routine.Owner, [&] { is_fulfilled = wait.Condition(); });
   return is_fulfilled;
@@ -268,7 +270,7 @@ bool FrameLoop::RunDestroyedHooks() {
   if (m_dying_objects.empty() && m_dying_components.empty()) return false;
   for (auto& component : std::exchange(m_dying_components, {})) {
     RunDestroyedHook(*component);
-    m_dead_components.push_back(std::move(component));
+    m_dead_components.push_back(std::move(component));  // RemoveDestroyed deletes it when all hooks have run
   }
   for (auto& object : std::exchange(m_dying_objects, {})) {
     RunDestroyedHooks(*object);
@@ -292,7 +294,7 @@ void FrameLoop::RunDestroyedAndStartHooks() {
 // Deletes the objects and components that were destroyed since the last call. Before that, runs the hooks that may
 // still use them.
 void FrameLoop::RemoveDestroyed() {
-  RunDestroyedAndStartHooks();
+  RunDestroyedAndStartHooks();  // both, as the hooks may create and destroy further objects
   if (!m_dead_objects.empty() || !m_dead_components.empty()) {
     std::vector<Component*> components;
     for (const auto& each : m_dead_components) components.push_back(each.get());
@@ -394,6 +396,7 @@ void FrameLoop::ChangeScene(const std::string& name) {
   LeaveScene();
   Loading.reset();  // cancels another scene that is being loaded in the background
   ResetSpeed();
+  // LeaveScene has moved the objects that survive a change of scene to m_survivors.
   for (SceneObject* each : m_survivors.Children()) each->SetParent(&Root, KeepPlace::InWorld);
   SceneName = scene->Name();
   if (SceneObject* created = SceneObject::Copy(scene, &Root)) created->SetName(SceneName);

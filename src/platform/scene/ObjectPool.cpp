@@ -80,13 +80,14 @@ void ObjectPool::Arrange() {
   for (auto& [name, kind] : m_kinds) {
     for (const Ref<SceneObject>& copy : kind.Returned) {
       if (!copy) continue;
-      EmptyPooledRefs(*copy);
+      EmptyPooledRefs(*copy);  // PooledRefs to the copy are empty from now on
       kind.Free.push_back(copy);
     }
     kind.Returned.clear();
     const bool has_surplus = static_cast<int>(kind.Free.size()) > kind.MaxFreeCopies;
     if (has_surplus && !kind.Removal.IsPending()) {
-      kind.Removal = After(1, [this, &kind] { RemoveSurplus(kind); });
+      constexpr float DelayInSeconds = 1;  // copies that are taken again meanwhile are kept
+      kind.Removal = After(DelayInSeconds, [this, &kind] { RemoveSurplus(kind); });
     }
   }
 }

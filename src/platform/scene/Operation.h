@@ -28,7 +28,8 @@ using Operation = std::function<void(Component&, const OperationArguments&)>;
 template <class Asking, class Visitor>
 constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Returns the value in `arguments` that has the type of the parameter, for example `Pressed` for a bool.
+// Returns what an operation gets for a parameter of this type, for example `Pressed` for a bool. Operations are
+// functions that XML templates call by name.
 template <class Parameter>
 decltype(auto) ArgumentFor(const OperationArguments& arguments) {
   using Type = std::remove_cvref_t<Parameter>;

@@ -136,11 +136,11 @@ void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
   const Vec3 position = WorldPosition();
   new_parent.Adopt(TakeFromParent());
   if (keep == KeepPlace::InWorld) {
-    SetWorldAxes(world);
+    SetWorldAxes(world);  // sets Scale and Rotation
     SetWorldPosition(position);
   }
   if (new_parent.m_dying) {
-    Destroy();
+    Destroy();  // an object that is being destroyed keeps no new children
   } else {
     UpdateShown();
     new_parent.RunChildrenChangedHooks();
@@ -167,7 +167,8 @@ SceneObject* SceneObject::Child(std::string_view name) const {
   return nullptr;
 }
 
-// Searches all objects below this one, at any depth. "A/B" finds an object B that is a child of an object A.
+// Searches all objects below this one, at any depth. "A/B" finds an object B that is a child of an object A. For
+// "A/B/C", A must have a child B, but then "B/C" is searched at any depth below A.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first_name = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
@@ -177,7 +178,6 @@ SceneObject* SceneObject::FindBelow(std::string_view path) const {
       const std::string_view second_name = rest.substr(0, rest.find('/'));
       SceneObject* found = child->Child(second_name);
       const bool has_third_name = rest != second_name;
-      // For the path "A/B/C", searches for "B/C" at any depth below A.
       if (found && has_third_name) found = child->FindBelow(rest);
       if (found) return found;
     }
@@ -225,6 +225,7 @@ Component& SceneObject::AddComponent(const ClassInfo& info) {
   Component& added = *m_components.back();
   added.m_object = this;
   added.m_class = &info;
+  // Otherwise, GoLive does this when the object becomes part of the scene.
   if (m_live) {
     FrameLoop::The().Join(added);  // runs Created
     added.UpdateActive();          // runs Enabled, unless the object is hidden or the component is off

@@ -36,11 +36,11 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   void Play();
   void Silence();
   void Advance(float seconds);
-  void FollowOnDevice();
+  void UpdateOnDevice();
   void BeginOnDevice();
   SoundDevice::Tone CurrentTone() const;
   SoundClipData* Data() const { return Clip.m_data.get(); }
-  bool IsOver() const { return !IsPlaying && !DeviceSound && TimeUntilTooLate <= 0; }
+  bool IsOver() const { return !IsPlaying && !DeviceSound && TimeLeftToBegin <= 0; }
 
   SoundClip Clip;
   bool Loop = false;
@@ -48,10 +48,10 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   std::optional<Vec2> Place;
 
   bool IsPlaying = false;
-  float Played = 0;            // the present position in the clip, in seconds
-  float TimeUntilTooLate = 0;  // how many seconds the device still has to begin the sound
-  unsigned DeviceSound = 0;    // the device's id for the sound; 0 if it has none
-  SoundDevice::Tone Tone;      // volume, pitch, direction and loop that the device uses now
+  float Played = 0;           // the present position in the clip, in seconds
+  float TimeLeftToBegin = 0;  // how many seconds the device still has to begin the sound
+  unsigned DeviceSound = 0;   // the device's id for the sound; 0 if it has none
+  SoundDevice::Tone Tone;     // volume, pitch, direction and loop that the device uses now
 };
 
 namespace {
@@ -109,8 +109,8 @@ void SoundVoice::Play() {
   if (!Clip) return;
   IsPlaying = true;
   Played = 0;
-  // It is never too late to begin a loop on the device, because a loop goes on until it is stopped.
-  TimeUntilTooLate = Loop ? std::numeric_limits<float>::infinity() : LongestDelay;
+  // If the device is not ready yet, a loop may begin at any later time, but other sounds only within LongestDelay.
+  TimeLeftToBegin = Loop ? std::numeric_limits<float>::infinity() : LongestDelay;
   auto& voices = TheOutput().Voices;
   const bool is_listed = std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) != voices.end();
   if (!is_listed) voices.push_back(shared_from_this());
@@ -119,24 +119,24 @@ void SoundVoice::Play() {
 
 void SoundVoice::Silence() {
   TheOutput().Device.End(std::exchange(DeviceSound, 0));
-  TimeUntilTooLate = 0;
+  TimeLeftToBegin = 0;
   IsPlaying = false;
 }
 
 // Counts how much of the clip has been played, whether it is audible or not. At its end, the clip stops, unless Loop
 // is set.
 void SoundVoice::Advance(float seconds) {
-  TimeUntilTooLate -= seconds;
+  TimeLeftToBegin -= seconds;
   Played += seconds * Pitch;
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
   // Without this limit, a sound that began as a loop could wait for a missing device for ever.
-  if (!IsPlaying) TimeUntilTooLate = std::min(TimeUntilTooLate, LongestDelay);
+  if (!IsPlaying) TimeLeftToBegin = std::min(TimeLeftToBegin, LongestDelay);
 }
 
 // Called in each frame. Begins the sound on the device, or tells the device what has changed.
-void SoundVoice::FollowOnDevice() {
+void SoundVoice::UpdateOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
     // The sound is over when both the game's own clock and the device have reached its end.
@@ -145,12 +145,13 @@ void SoundVoice::FollowOnDevice() {
     if (Tone == tone) return;
     Tone = tone;
     device.Change(DeviceSound, tone);
-  } else if (TimeUntilTooLate > 0 && device.IsOpen()) {
+  } else if (TimeLeftToBegin > 0 && device.IsOpen()) {
     BeginOnDevice();  // if the samples are not loaded yet, the next frame tries again
   }
 }
 
-// Begins the sound on the device. If its samples are not loaded yet, only starts to load them in the background.
+// Begins the sound on the device. If its samples are not loaded yet, only starts to load them in the background: then
+// UpdateOnDevice tries again in each frame until TimeLeftToBegin is over.
 void SoundVoice::BeginOnDevice() {
   Output& output = TheOutput();
   SoundClipData& clip = *Data();
@@ -162,7 +163,7 @@ void SoundVoice::BeginOnDevice() {
   if (!clip.Samples) return;  // not loaded yet, or the file cannot be read
   Tone = CurrentTone();
   DeviceSound = output.Device.Begin(clip.Samples, Tone);
-  TimeUntilTooLate = 0;  // no second attempt, even if Begin has failed because too many sounds are playing
+  TimeLeftToBegin = 0;  // no second attempt, even if Begin has failed because too many sounds are playing
 }
 
 // Returns how the sound has to be played now: a sound with a place is quieter the farther it is from the listener, and
@@ -233,7 +234,7 @@ void Sound::Step(float seconds) {
     // The list of voices itself holds one pointer to each voice. Any other pointer belongs to a SoundSource.
     const bool has_source = voice.use_count() > 1;
     if (!has_source && voice->Loop) voice->Silence();
-    voice->FollowOnDevice();
+    voice->UpdateOnDevice();
     voice->Advance(seconds);
   }
   std::erase_if(output.Voices, [](auto& voice) { return voice->IsOver(); });

@@ -102,7 +102,8 @@ void ReadAll(Secrets& secrets, const std::string& owner) {
   }
   g_list_free_full(items, g_object_unref);
   const std::lock_guard lock(secrets.Lock);
-  if (secrets.Owner == owner) secrets.IsLocked = is_locked;
+  const bool is_folder_still_open = secrets.Owner == owner;  // otherwise, Open has chosen another one meanwhile
+  if (is_folder_still_open) secrets.IsLocked = is_locked;
 }
 
 // The first search unlocks the keyring. Its results stay locked, so ReadAll searches again.
@@ -129,7 +130,7 @@ void StoreSecret(const std::string& owner, const std::string& name, const std::s
 }  // namespace
 
 // Forgets the secrets of the previous settings folder, and starts to read those of the new folder, whose path is
-// `owner`.
+// `owner`. If `owner` is "", the keyring is not used.
 void Credentials::Open(const std::string& owner) {
   Secrets& secrets = TheSecrets();
   Finish();  // gives the keyring up to a second to store earlier changes

@@ -52,12 +52,13 @@ bool IsSoftwareDriver() {
 std::unique_ptr<GpuPainter> GpuPainter::Create(std::shared_ptr<SDL_Window> window) {
   SDL_Renderer* handle = SDL_CreateRenderer(window.get(), -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
   if (!handle) return nullptr;
+  // The deleter holds `window`, so that the window stays open as long as the renderer.
   const std::shared_ptr<SDL_Renderer> renderer(handle, [window](SDL_Renderer* each) { SDL_DestroyRenderer(each); });
   std::unique_ptr<GpuPainter> painter(new GpuPainter(renderer));
   SDL_RendererInfo info{};
   SDL_GetRendererInfo(handle, &info);
   if (info.max_texture_width > 0) painter->m_largest_texture = info.max_texture_width;
-  const bool can_blend = SDL_SetRenderDrawBlendMode(handle, Blending) == 0;
+  const bool can_blend = SDL_SetRenderDrawBlendMode(handle, Blending) == 0;  // all textures use this mode
   const bool has_user_chosen_driver = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
   if (!can_blend || (IsSoftwareDriver() && !has_user_chosen_driver)) return nullptr;
   return painter;

@@ -86,11 +86,11 @@ void FillRow(std::uint32_t color, int count, std::uint32_t* out) {
 }
 
 // Four pixels, and the neighbour to the right of each.
-struct Neighbours {
+struct HorizontalPairs {
   FourPixels Left, Right;
 };
 // Loads the pixels at four indices, and the right neighbour of each.
-inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indices) {
+inline HorizontalPairs LoadHorizontalPairs(const std::uint32_t* pixels, FourNumbers indices) {
   // Returns four pixels: those at the two indices, each followed by its right neighbour.
   const auto load_two_pairs = [pixels](std::uint32_t first_index, std::uint32_t second_index) {
     using Pairs = std::uint64_t __attribute__((vector_size(16)));
@@ -118,7 +118,8 @@ void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
     v += step_v * 4;
   }
   if (i == span.Count) return;
-  // One to three pixels are left, but `sample` always needs four points. So some points are passed more than once.
+  // One to three pixels are left: i, `next` and `last`, some of which may be the same. `sample` needs a fourth point,
+  // which repeats the first: a point beyond the span may lie outside the source picture.
   const int next = std::min(i + 1, span.Count - 1), last = span.Count - 1;
   const FourPixels rest =
       sample(FourNumbers{u[0], u[next - i], u[last - i], u[0]}, FourNumbers{v[0], v[next - i], v[last - i], v[0]});
@@ -127,13 +128,13 @@ void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
 
 // Calculates a row of pixels on the screen from a rotated picture. Each is a mixture of four source pixels.
 void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* out) {
-  const std::uint32_t *first_row = source.Row(0), *second_row = source.Row(1);
+  const std::uint32_t *pixels = source.Row(0), *pixels_below = source.Row(1);  // pixels_below[i] is below pixels[i]
   const auto width = static_cast<std::uint32_t>(source.Width());
   SampleSpan(span, out, [=](FourNumbers u, FourNumbers v) {
     // `u` and `v` are the coordinates of four points. `indices` has the source pixel to the upper left of each.
     const FourNumbers indices = WholePixels(v) * width + WholePixels(u);
-    const Neighbours upper = LoadNeighbours(first_row, indices);
-    const Neighbours lower = LoadNeighbours(second_row, indices);  // the same indices, but one row further down
+    const HorizontalPairs upper = LoadHorizontalPairs(pixels, indices);
+    const HorizontalPairs lower = LoadHorizontalPairs(pixels_below, indices);
     const FourPixels left = Mix(upper.Left, lower.Left, Weights(v));
     const FourPixels right = Mix(upper.Right, lower.Right, Weights(v));
     return Mix(left, right, Weights(u));
@@ -147,12 +148,13 @@ void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std:
   const bool is_plain_colour = std::equal(row + 1, row + count, row);  // as in masks and in the middle of panels
   if (is_plain_colour) return FillRow(*row, span.Count, out);
   SampleSpan(span, out, [row](FourNumbers u, FourNumbers) {
-    const Neighbours both = LoadNeighbours(row, WholePixels(u));
+    const HorizontalPairs both = LoadHorizontalPairs(row, WholePixels(u));
     return Mix(both.Left, both.Right, Weights(u));
   });
 }
 
 // Calculates a row of pixels on the screen from a picture that is not rotated. This is faster than SampleTurned.
+// span.U and span.V are the place of the first pixel in the source, in 1/65536 pixel.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const std::int32_t last_u = span.U + span.StepU * (span.Count - 1);
   // The first and the last column of the source that are needed. Each pixel is mixed with its right neighbour, so one
