@@ -56,7 +56,7 @@ int PlayGame(Options options) {
   Resources::SetFolders({content});
   CheckContentFolders(content);
   if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
-  if (options.IsSandbox) UseSandbox();
+  if (options.IsSandbox) UseSandbox();  // the login server is then the small server that comes with the game
   const int status = RunProgram(Texts::Get("GameName"), /*first_scene=*/"startup", options);
   CommonManager::ClearAllInsts();  // some records hold each other, and would never be freed
   FreeRecords();

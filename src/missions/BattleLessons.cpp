@@ -24,7 +24,8 @@ bool HasWon(const TribeInst& tribe, int task_id) {
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);
-  // A lesson about a place with elite levels belongs to the first level of each series there.
+  // Elite levels form series. The first level of each series has the place as its parent, later ones the level before
+  // them. So a lesson about the place belongs to the first levels.
   return task && task->Type == TaskType::Elite && task->ParentID == lesson.TaskID;
 }
 

@@ -50,10 +50,9 @@ void MissionBase::Create(MissionInst& inst) {
   MyInst = &inst;
   MyTribe = AccountInfo::MyTribe();
   const MissionData& row = *MyData();
-  // How the mission guides the player
-  FullMask = row.ValidIndicateType(IndicatorType::FullMask);
-  NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);
-  TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // the mission's template can also set TrySkip
+  FullMask = row.ValidIndicateType(IndicatorType::FullMask);           // only the button at the hand can be tapped
+  NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);     // the hand does not show all buttons
+  TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // guides faster; the template can also set this
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
   m_reward_claim.ForgetReports();  // claiming the reward no longer waits for earlier reports of progress to the server
@@ -69,9 +68,9 @@ void MissionBase::Create(MissionInst& inst) {
 // If the player can begin the mission now, a story mission starts to guide him. Other missions may show a dialog.
 void MissionBase::Start() {
   if (!MyInst) return;
-  CheckMissionCanAction();  // finds out whether the player can do something for the mission now (CanAction)
-  const bool can_begin = IsOpen() && CheckValid(/*show_warning=*/false);
-  if (!can_begin) return;
+  CheckMissionCanAction();  // updates CanAction, which BeginGuidance reads
+  const bool is_available = IsOpen() && CheckValid(/*show_warning=*/false);
+  if (!is_available) return;
   const bool has_auto_dialog = MyData()->ValidIndicateType(IndicatorType::AutoDialog);
   const bool has_begun = MyInst->MyStep() != MissionStep::None;
   if (MyType() == MissionType::Story) {
@@ -126,7 +125,7 @@ void MissionBase::DoMissionAction(int count) {
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
   // A mission can have several stars, each with a reward. While one reward waits to be claimed, progress counts for the
   // next star.
-  const bool is_open = IsOpen();
+  const bool is_open = IsOpen();  // false while a reward waits to be claimed
   const bool counts_for_next_star = !is_open && count > 0 && MyInst->HasStarsLeft();
   if (!is_open && !counts_for_next_star) return;
 
@@ -181,13 +180,14 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Gives the player the reward of the mission or of its current star. With `skip`, he can pay to get it early.
+// Gives the player the reward of the mission or of its current star. Lessons and story missions claim it by themselves.
+// With `skip`, the player can pay to get it early.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;
   // The server has to know the player's progress before the reward is claimed.
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
-  const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
+  const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);  // GetReward can raise CurStar
   // Gives the player the reward, except for some products, such as coins and experience: the server adds them.
   const bool has_got_reward = MyInst->GetReward(skip);
   if (!has_got_reward) return;
@@ -195,7 +195,7 @@ void MissionBase::GetReward(bool skip) {
   m_reward_claim.BeginNextStar();
   // True if the progress is already enough for the next star, too.
   m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;
-  // The reward of a story mission is claimed later, by DoFinishMission.
+  // Tells the server that the reward is claimed. For a story mission, DoFinishMission does that.
   if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
@@ -249,7 +249,7 @@ void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   if (MyInst->MyStep() == MissionStep::Finished) {
     DoFinishMission();
   } else if (MyInst->MyStep() == MissionStep::None) {
-    ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);
+    ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);  // marks the opening dialog as seen
   }
   DoFinishDialog();  // notifies the listeners
   m_is_dialog_opened = false;
@@ -330,8 +330,8 @@ void MissionBase::PointAt(const Ref<Button>& target, float delay, const Vec3& of
   PointAt(target.Get(), delay, offset);
 }
 
-// Shows the guide hand at a button after a delay. If AutoPilot is on, a setting for developers, the button is also
-// tapped.
+// Shows the guide hand at a button after a delay. With `mask`, nothing else can be tapped. If AutoPilot is on, a
+// setting for developers, also taps the button.
 void MissionBase::ShowUIPointerDelay(Button* target, bool point_left, float delay, const Vec3& offset, bool mask) {
   constexpr float DelayOfTap = 0.3f;  // seconds after the hand has appeared
   if (!target) return;

@@ -53,10 +53,10 @@ void MissionManager::Start() {
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
     // Ignores the tribe's data if the latest actions of the player might be missing in them. TribeCorrection then
     // fetches the tribe again.
-    const bool is_complete = is_full && !Requests::HasUnconfirmedOrQueuedChanges();
-    if (is_complete && tribe.IsMine()) RecountOpenMissions();
+    const bool is_up_to_date = is_full && !Requests::HasUnconfirmedOrQueuedChanges();
+    if (is_up_to_date && tribe.IsMine()) RecountOpenMissions();
   });
-  Listen(Requests::OnModelChanged, &MissionManager::CatchUp);
+  Listen(Requests::OnModelChanged, &MissionManager::CatchUp);  // for missions that depend on the state of the tribe
   for (MissionInst* each : Records()) CreateIfNeeded(*each);
   Initialized = true;
   OnMissionInitialized();
@@ -77,10 +77,10 @@ void MissionManager::OnNewDay() {
 // Updates all open missions, because the tribe may have changed without raising events.
 void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
-    MissionBase* live = FindMissionByInstID(each->ID);
-    if (!live || !live->IsOpen()) continue;
-    live->Create(*each);
-    live->CheckMissionCanAction();
+    MissionBase* running = FindMissionByInstID(each->ID);
+    if (!running || !running->IsOpen()) continue;
+    running->Create(*each);
+    running->CheckMissionCanAction();
   }
 }
 
@@ -88,17 +88,17 @@ void MissionManager::RecountOpenMissions() {
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
-    MissionBase* live = FindMissionByInstID(each->ID);
-    if (!live) continue;
-    live->CatchUp();
-    if (live->IsOpen()) live->CheckMissionCanAction();
+    MissionBase* running = FindMissionByInstID(each->ID);
+    if (!running) continue;
+    running->CatchUp();
+    if (running->IsOpen()) running->CheckMissionCanAction();
   }
 }
 
 // Updates the missions whose start date has come. Before this date, they counted no progress.
 void MissionManager::StartMissionsWhosePeriodHasBegun() {
-  for (const auto& [id, live] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
-    if (live && live->HasPeriodBegun()) live->Create(*live->MyInst);
+  for (const auto& [id, running] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
+    if (running && running->HasPeriodBegun()) running->Create(*running->MyInst);
   }
 }
 
@@ -122,15 +122,15 @@ bool IsContradictedByRecord(const MissionBase& mission) {
 
 }  // namespace
 
-// The server has sent a mission record. If there is no mission for it, calls CreateIfNeeded. If the record contradicts
-// the running mission, the mission starts again from the record.
+// The server has sent a mission record. If no mission runs for it, creates one, unless the mission is over. If the
+// record contradicts the running mission, the mission starts again from the record.
 void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
-  MissionBase* live = FindMissionByInstID(inst.ID);
-  if (!live) return CreateIfNeeded(inst);
-  if (!IsContradictedByRecord(*live)) return;
+  MissionBase* running = FindMissionByInstID(inst.ID);
+  if (!running) return CreateIfNeeded(inst);
+  if (!IsContradictedByRecord(*running)) return;
   // Waits one frame, because the mission's progress may depend on other records, which come later in the same reply.
-  After(0, [mission = Ref(*live)] {
+  After(0, [mission = Ref(*running)] {
     if (mission && IsContradictedByRecord(*mission)) mission->Create(*mission->MyInst);
   });
 }
@@ -261,10 +261,11 @@ void MissionManager::GuideToNextGoal() {
   if (goal == CurMissionList.end()) return;
   MissionBase& mission = **goal;
   const bool can_begin = mission.CheckValid(/*show_warning=*/false);
-  if (can_begin || CommonNetwork::HasWonFirstBattle(tribe)) {
-    mission.GuideAgain();
-  } else {
+  const bool needs_first_battle = !can_begin && !CommonNetwork::HasWonFirstBattle(tribe);
+  if (needs_first_battle) {
     BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID);
+  } else {
+    mission.GuideAgain();
   }
 }
 

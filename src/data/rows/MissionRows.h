@@ -25,12 +25,12 @@ struct MissionData : WithResources5<ObjectData> {
   // of.
   int ParentID = 0;
   int HomeGrade = 0;          // the mission does not begin before the tribe has this grade
-  int IndicateTypeValue = 0;  // flags of IndicatorType
+  int IndicateTypeValue = 0;  // how the mission guides the player: flags of IndicatorType
   // The id of a task that is a condition of the mission, or 0. A daily mission, for example, only appears after the
   // player has won this task.
   int TaskID = 0;
-  int TargetID = 0;  // usually the id of a level, product or building; depends on the mission's class
-  int TotalCount = 0;
+  int TargetID = 0;                     // what the mission is about, usually the id of a level, product or building
+  int TotalCount = 0;                   // how much the player has to do, such as the number of victories
   int Status = 0;                       // not used
   int Star1 = 0, Star2 = 0, Star3 = 0;  // progress needed for each star of a Main mission
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none

@@ -63,8 +63,8 @@ struct SkillData : ObjectData {
   float ActionTime = 0;
   // If ParentID is a normal attack: which attack in a row this skill replaces, such as 3 for the third.
   int TrigeRows = 0;
-  // The skill that triggers this one, if any. This skill comes right after a special skill (External), but takes the
-  // place of a normal attack.
+  // The skill that triggers this one, if any. If that is a special skill (External), this one follows it. If it is a
+  // normal attack, this one replaces it.
   int ParentID = 0;
 
   SkillType MyType() const { return SkillType(Type); }

@@ -7,16 +7,16 @@ struct ProductType;
 
 // The kinds of offers in the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
-// The markets. Despite their names, StoreTypeEnum and StoreData are about the markets, not about the store (GoodsData).
+// The markets (StoreData::StoreType). The store is something else: its offers are in GoodsData.
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
-// The values of CallingStageDropData::CallingType, which is not used.
+// Not used, like CallingStageDropData.
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
 
 // An offer of the store, such as a pack of diamonds or a building.
 struct GoodsData : ObjectData {
   std::string ChID;  // not used
   std::string Code;  // identifies the offer in requests and at the payment service
-  int TheID = 0;     // row ID of the product that the player gets
+  int TheID = 0;     // row ID of the product that the player gets; buildings are products, too
   // How many pieces of the product the player gets. For the month card: how many diamonds he gets when he buys it.
   int Nums = 0;
   int PriceType = 0;  // what the player pays with, as a ProductType: diamonds, for example, or real money (RMB)

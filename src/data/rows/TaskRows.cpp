@@ -16,12 +16,12 @@ const TribeData* TaskData::MyTribeData() const { return DataBank().GetTribeData(
 // Returns the products that the row lists, with their chances to drop.
 const ProductStacks& TaskData::ProductResources() const {
   if (!m_resources) {
-    const int rates[] = {Rate1, Rate2, Rate3, Rate4, Rate5};
-    const bool first_drops[] = {FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5};
+    const int percentages[] = {Rate1, Rate2, Rate3, Rate4, Rate5};
+    const bool only_for_first_victory[] = {FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5};
     m_resources.emplace();
     std::size_t i = 0;
     ForEachPair(*this, [&](int id, int count) {  // visits ResourceID1 with ResourceNum1, then ResourceID2, and so on
-      if (id > 0 && count > 0) m_resources->push_back({id, count, rates[i], first_drops[i]});
+      if (id > 0 && count > 0) m_resources->push_back({id, count, percentages[i], only_for_first_victory[i]});
       ++i;
     });
   }
@@ -33,7 +33,7 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
                                        double rate_per_grade) const {
   const double factor = GetGradeUp(target_grade, Grade, rate_per_grade);
   const auto scaled = [&](int count) { return CeilToInt(factor * count); };
-  const bool are_drops_scaled = Type == TaskType::StarHost || EventTypeValue == TaskEventType::ThreeStar;
+  const bool is_trial_of_stars = Type == TaskType::StarHost || EventTypeValue == TaskEventType::ThreeStar;
   const bool is_level_of_chapter = Power() > 0;  // only these levels cost power, and only they bring experience
 
   ProductStacks rewards;
@@ -50,7 +50,8 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
       continue;
     }
     const bool is_reward_for_first_victory = drop.FirstDrop && total_finish_count == 0;
-    const int count = are_drops_scaled && !is_reward_for_first_victory ? scaled(drop.Count) : drop.Count;
+    const bool grows_with_enemy = is_trial_of_stars && !is_reward_for_first_victory;
+    const int count = grows_with_enemy ? scaled(drop.Count) : drop.Count;
     if (product->Type == ProductType::Money) {
       money = AddSaturating(money, count);
     } else if (product->Type == ProductType::Woods) {

@@ -59,7 +59,7 @@ void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);
   if (!TweenPositionIndicator) return;
-  TweenPositionIndicator->Stop();  // the hand does not slide yet: Start() first shows it tapping, and then it slides
+  TweenPositionIndicator->Stop();  // the hand taps before it slides for the first time
   Listen(TweenPositionIndicator->OnEnd, [this] {
     TweenPositionIndicator->Reset();
     PlayClick();  // shows the hand tapping, and then lets it slide again
@@ -121,7 +121,7 @@ void UIMask::FocusOnButton(const std::string& name, const Template<UIHelpIndicat
   ResetButton();
   m_focused = found;
   SceneObject& button = found->Object();
-  m_org_scale = button.Scale;
+  m_org_scale = button.Scale;  // PlayAnimation enlarges the button; ResetButton restores its size
   m_lift.Begin(button, DepthAboveMask);
 
   if (UIHelpIndicator* pointer = hand.Create(&Object())) {
@@ -129,7 +129,7 @@ void UIMask::FocusOnButton(const std::string& name, const Template<UIHelpIndicat
     pointer->Object().Rotation = TurnsOfHand[IndicatorDirection];
     pointer->PlayAnimation(&button);
   }
-  const bool taps_by_itself = m_auto_pilot && !IsDragMask;  // a setting for developers
+  const bool taps_by_itself = m_auto_pilot && !IsDragMask;  // for developers; not if the button is to be dragged
   if (!taps_by_itself) return;
   After(1, [this] {
     if (m_focused) m_focused->Click();

@@ -30,6 +30,7 @@ void BattleHold::Begin() {
   if (!battle) return;
   m_pause = common_pause.lock();      // null if no BattleHold object has paused the battle
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
+  // Even a shared pause may have ended: UIBattlePause lets the battle go on when it closes.
   if (!m_pause) {
     m_pause = std::make_shared<Pause>();
     common_pause = m_pause;

@@ -69,7 +69,7 @@ void UIGodDialog::Create(int dialog_id) {
     return;
   }
   ShowNextWords();
-  m_hold.Begin();
+  m_hold.Begin();  // pauses a running battle
 }
 
 bool UIGodDialog::ShowNextWords() {
@@ -80,11 +80,12 @@ bool UIGodDialog::ShowNextWords() {
   return true;
 }
 
-// Lets a figure speak a line. The first line appears after a moment, when the dialog has faded in.
+// Lets a figure speak a line. With `start_at_right`, the figure stands at the right. The first line appears after a
+// moment, when the dialog has faded in.
 void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_right) {
   constexpr float FadeInTime = 0.25f;
   Common::ShowMaskDialog(Object());
-  SetShown(Sides, true);
+  SetShown(Sides, true);  // the speaker and the speech bubble
   const bool is_same_speaker = m_speaker && m_speaker->ProtoID == avatar_id && start_at_right == m_last_at_right;
   if (!is_same_speaker) ShowSpeaker(avatar_id, start_at_right);
   m_cur_words = WithChiefsName(word);
@@ -119,7 +120,7 @@ void UIGodDialog::StartTyping() {
   if (!UILabelWords) return;
   constexpr Color AlmostBlack{0.15f, 0.15f, 0.15f, 1};
   const bool has_own_colours = m_cur_words.find("[-]") != std::string::npos;  // in markup, "[-]" ends a coloured part
-  UILabelWords->SetColor(has_own_colours ? Color() : AlmostBlack);
+  UILabelWords->SetColor(has_own_colours ? Color() : AlmostBlack);            // Color() is white
   // The added space delays the hint to tap until a moment after the last letter.
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();
@@ -147,7 +148,7 @@ void UIGodDialog::FinishDialog() {
   Common::CloseMaskDialog();
   m_cur_dialog_list.clear();
   m_hold.End();
-  Object().Destroy();
+  Object().Destroy();                    // takes effect at the end of the frame
   OnDialogFinish(*this, m_dialog_id);    // for listeners to this dialog
   OnDialogFinished(*this, m_dialog_id);  // for listeners to all dialogs
 }

@@ -50,7 +50,7 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// Points the guide hand at something in the world, such as a building.
+// Points the guide hand at something in the world, such as a building, and lets the camera glide there.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed) return;
@@ -62,7 +62,8 @@ void Common::ShowIndicator(SceneObject* target) {
   UIManager::Replace<UIHelpIndicator>(*pointed);
 }
 
-// Points the guide hand at a button. Experienced players only see the hand if they have asked to be guided.
+// Points the guide hand at a button. With view.Mask, nothing else can be tapped. Experienced players only see the hand
+// if they have asked to be guided.
 UIHelpIndicator* Common::ShowUIPointer(Button* button, const PointerView& view) {
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
@@ -103,7 +104,7 @@ void UIHelpIndicator::Create(GameBehaviour& target) {
     color->StartFlash(MeshColor::BlendMode::Plus, /*start_color=*/Color(), Glow, /*interval=*/1, /*duration=*/0);
   }
   Show(false);                        // until Step finds out that the target can be tapped
-  PlayAnimation(/*tapped=*/nullptr);  // lets the hand tap again and again, without an object that grows at each tap
+  PlayAnimation(/*tapped=*/nullptr);  // the hand taps again and again; null: nothing grows at its taps
 }
 
 // Points at a button until it is tapped.
@@ -113,12 +114,12 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
   m_point_left = view.PointLeft;
   m_offset = {view.Offset.x, view.Offset.y};
   CoverMask = view.Mask;
-  const bool is_screen_covered = static_cast<bool>(UIPanelThis);
+  const bool is_screen_covered = static_cast<bool>(UIPanelThis);  // only UIHelpIndicatorMask has this panel
   if (is_screen_covered) LiftOverCover(target.Object());
   m_tap_listener = target.Object().Add<TapListener>();
   Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
   Show(false);                        // until Step finds out that the target can be tapped
-  PlayAnimation(/*tapped=*/nullptr);  // lets the hand tap again and again, without an object that grows at each tap
+  PlayAnimation(/*tapped=*/nullptr);  // the hand taps again and again; null: nothing grows at its taps
 }
 
 // Draws the button, with its pictures and texts, above the cover that blocks taps on everything else.
@@ -128,6 +129,7 @@ void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   const BoxCollider* collider = button.Get<BoxCollider>();
   if (!collider) return;
   const Rect area = button.WorldPlacement().Around(collider->Bounds());
+  // The button's pictures and texts can be its siblings. They follow it, lie on it and have no colliders.
   bool is_after_button = false;
   for (SceneObject* each : button.Parent()->Children()) {
     const Vec3 place = each->WorldPosition();
@@ -247,7 +249,8 @@ bool UIHelpIndicator::HasTargetComeToRest() {
   return m_has_arrived;
 }
 
-// Looks for a point of the target that nothing else covers, and stores it in m_spot.
+// Looks for a point of the target that nothing else covers. Stores it in m_spot, as a share of the visible part's width
+// and height.
 void UIHelpIndicator::FindSpot() {
   const Rect seen = SeenPartOfTarget();
   const std::optional<Vec2> last = m_spot;
@@ -278,7 +281,7 @@ Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
 // Moves the hand to the target, to a point where the target can be tapped (m_spot). If there is a spotlight, which
 // darkens the screen around the target, moves it, too.
 void UIHelpIndicator::Follow() {
-  m_game_state_when_seen = Common::Instance->CurGameState();
+  m_game_state_when_seen = Common::Instance->CurGameState();  // for IsScrolledAway
   const Rect seen = SeenPartOfTarget();
   MoveTo(Object(), SpotIn(seen, *m_spot));  // not a child of the target, because a list could cut it off
   // UISpriteBG covers the whole screen. As a child of the hand, it has to be moved back to the middle.
@@ -328,10 +331,11 @@ void UIHelpIndicator::Show(bool shown) {
 
 // --- the movement of the hand ---
 
-// Lets the hand glide to the target and tap, again and again. `tapped` is an object that grows at each tap, or null.
+// Lets the hand glide to the target and tap, again and again. It taps first, unless ClickAfterTweenPosition is set.
+// `tapped` is an object that grows at each tap, or null.
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
-  // Each tap enlarges `tapped`, so its normal size is stored before the first tap.
-  if (tapped && !m_tapped) m_org_scale_of_tapped = tapped->Scale;
+  const bool is_first_tap = tapped && !m_tapped;
+  if (is_first_tap) m_org_scale_of_tapped = tapped->Scale;  // the taps enlarge the object
   m_tapped = tapped;
   if (tapped) tapped->Scale = m_org_scale_of_tapped;
   if (!ClickAfterTweenPosition) PlayClick();

@@ -85,11 +85,10 @@ class UIHelpIndicator : public Component {
   // The point at which the hand points, as a share (0 to 1) of the target's visible width and height. Empty while the
   // target cannot be tapped.
   std::optional<Vec2> m_spot;
-  float m_until_search = 0;  // seconds until FindSpot is called again
-  Common::GameState
-      m_game_state_when_seen;        // the screen on which the player has last seen the target, such as the sea map
-  std::optional<Vec2> m_last_place;  // the target's last position, to find out whether it still moves
-  bool m_has_arrived = false;        // the target has come to rest, or nearly (HasTargetComeToRest)
+  float m_until_search = 0;                  // seconds until FindSpot is called again
+  Common::GameState m_game_state_when_seen;  // where the player has last seen the target, such as on the sea map
+  std::optional<Vec2> m_last_place;          // the target's last position, to find out whether it still moves
+  bool m_has_arrived = false;                // the target has come to rest, or nearly (HasTargetComeToRest)
   Ref<TapListener> m_tap_listener;
   Ref<SceneObject> m_tapped;
   Vec3 m_org_scale_of_tapped;

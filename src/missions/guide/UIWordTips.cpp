@@ -21,15 +21,15 @@ void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) 
   FitBubble(pivot);
 }
 
-// Gives the bubble the size of the text, mirrors its picture so that the tail is at the wanted corner, and puts the
-// text into it.
+// Fits the bubble to its text. The picture has its tail at the lower left, so it is mirrored if the tail belongs to
+// another corner (`pivot`).
 void UIWordTips::FitBubble(Anchor pivot) {
   constexpr float TailHeight = 16;
-  constexpr Vec2 Rims{56, 56};  // how much wider and higher the bubble is than its text
+  constexpr Vec2 Margins{56, 56};  // how much wider and higher the bubble is than its text
   const bool is_at_right = pivot == Anchor::TopRight || pivot == Anchor::BottomRight;
   const bool is_at_top = pivot == Anchor::TopRight || pivot == Anchor::TopLeft;
-  UISpriteBG->SetSize(static_cast<float>(UILabelWords->Width()) + Rims.x,
-                      static_cast<float>(UILabelWords->Height()) + Rims.y);
+  UISpriteBG->SetSize(static_cast<float>(UILabelWords->Width()) + Margins.x,
+                      static_cast<float>(UILabelWords->Height()) + Margins.y);
   UISpriteBG->SetPivot(pivot);
   UISpriteBG->Object().Position = {};
   if (is_at_right) {

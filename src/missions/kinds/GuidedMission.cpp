@@ -100,13 +100,13 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
 
 // Points at a button at the edge of the screen. If the button is not visible yet, waits until it appears.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
-  constexpr float Delay = 0.15f;  // seconds until the hand appears
-  m_menu_of_awaited_button = PromotionType::None;
+  constexpr float Delay = 0.15f;                   // seconds until the hand appears
+  m_menu_of_awaited_button = PromotionType::None;  // the button is not in a menu
   Button* button = FindButton(name);
   if (!button) {
     m_awaited_button = name;
     m_awaited_points_left = point_to_left;
-    m_cur_step = MStep::WaitUITribeInfo;  // until the buttons appear
+    m_cur_step = MStep::WaitUITribeInfo;  // until UITribeInfo, which has these buttons, appears
     return;
   }
   m_awaited_button.clear();
@@ -134,6 +134,7 @@ const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, con
 // Points at an entry of a menu at the edge of the screen. If the menu is closed, points at the button that opens it.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
+  // For OnTribeInfoOpened, which tries again when the buttons have appeared.
   m_menu_of_awaited_button = type;
   m_awaited_button = name;
   const UITribeInfo* hud = UITribeInfo::Instance.Get();
@@ -165,7 +166,8 @@ void GuidedMission::OnTribeInfoOpened() {
   const bool is_home = Common::Instance->CurGameState() == Common::GameState::Home && Common::CheckCurrentMyTribe();
   if (!is_waiting || !is_home) return;
   const std::string name = m_awaited_button;  // a copy, because the functions below change m_awaited_button
-  if (m_menu_of_awaited_button != PromotionType::None) {
+  const bool is_in_menu = m_menu_of_awaited_button != PromotionType::None;
+  if (is_in_menu) {
     TryPointToPromotionBtn(m_menu_of_awaited_button, name);
   } else {
     TryPoinToTribeButton(name, /*point_to_left=*/m_awaited_points_left);

@@ -18,7 +18,7 @@
 
 COMPONENT(MissionTask)
 
-// Continues the guidance when the player opens the next panel on the way to the battle.
+// Continues the guidance when the player opens the next panel on the way to the battle that the mission asks for.
 void MissionTask::Created() {
   GuidedMission::Created();
   Listen(UITaskBoard::OnTaskBoardOpened, [this] {
@@ -26,8 +26,8 @@ void MissionTask::Created() {
   });
   Listen(UIChildTaskBoard::OnUIChildTaskBoardOpened, &MissionTask::OnUIChildTaskBoardOpened);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, &MissionTask::OnTaskTribeInfoOpened);
-  Listen(TaskMessages::OnSkipTaskLevelData, &MissionTask::OnSkipTaskLevelData);
-  m_child_board = UITaskBoard::CurChildboard();  // may be open already after a battle
+  Listen(TaskMessages::OnSkipTaskLevelData, &MissionTask::OnSkipTaskLevelData);  // skipped battles count, too
+  m_child_board = UITaskBoard::CurChildboard();                                  // may be open already after a battle
 }
 
 // If a mission of the tutorial is achieved, points at the button that closes the open board of a chapter.
@@ -48,7 +48,7 @@ void MissionTask::Create(MissionInst& inst) {
   } else if (TargetID() > 0) {
     DoMissionAction(inst.TotalCount());  // the task no longer exists in the game, so the mission counts as achieved
   } else if (SkipTask) {
-    CountUpTo(CountAllVictories());  // the mission is about no certain task
+    CountUpTo(CountAllVictories());  // the mission is about skipping battles, no matter which
   }
   UpdateIconByTask(TargetID());
 }
@@ -60,14 +60,14 @@ TaskInst* MissionTask::TargetTask() const { return MyTribe->FindTaskInstByProtoI
 // How often the player has won tasks of the types Battle and ChildTribe; for a daily mission, only today. The first
 // battle of the game does not count.
 int MissionTask::CountAllVictories() const {
-  int plays = 0;
+  int victories = 0;
   for (TaskInst* task : MyTribe->TaskInstList()) {
     const TaskData* row = task->MyData();
     if (!row || row->ID == CommonManager::FirstTaskProtoID) continue;
     if (row->Type != TaskType::Battle && row->Type != TaskType::ChildTribe) continue;
-    plays += MyType() == MissionType::Daily ? task->GetFinishCountToday() : task->TotalFinishCount;
+    victories += MyType() == MissionType::Daily ? task->GetFinishCountToday() : task->TotalFinishCount;
   }
-  return plays;
+  return victories;
 }
 
 // Updates how often the player has won the task that the mission is about, including victories from the time before the
@@ -116,7 +116,7 @@ bool MissionTask::CheckValid(bool show_warning) {
   m_valid = is_about_any_task || (is_task_before_won && is_grade_high_enough);
 
   const bool has_to_warn = !m_valid && show_warning && m_task_data;
-  if (!has_to_warn) return GuidedMission::CheckValid(show_warning);  // returns m_valid
+  if (!has_to_warn) return GuidedMission::CheckValid(show_warning);  // returns m_valid; raises an event if it is true
   if (is_task_before_won) {
     Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), m_task_data->HomeGrade);
   } else {
@@ -144,7 +144,7 @@ void MissionTask::UpdateIndicator() {
     return;
   }
   if (IsOnMap() && UITaskBoard::Instance) return PointOnMap();
-  Common::Instance->SetCurMapType(MapType::Task, m_indicate_target_id, /*auto_open=*/false);
+  Common::Instance->SetCurMapType(MapType::Task, m_indicate_target_id, /*auto_open=*/false);  // the map opens there
   TryPoinToTribeButton("BtnMap", /*point_to_left=*/true);
 }
 
@@ -165,6 +165,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   const bool is_chapter = row->Type == TaskType::ChildHost;
   // Stores the level, so that PointOnChapter can point at it when the board of the chapter is open.
   if (is_level) m_wait_point_task_id = task_proto_id;
+  // If the board of a chapter is open, the guidance continues there.
   const bool is_board_open = static_cast<bool>(m_child_board);
   if (is_board_open && (is_level || is_chapter)) return OnUIChildTaskBoardOpened(*m_child_board, /*opened=*/true);
   if (is_level) return PointTaskItem(board, /*task_proto_id=*/row->Chapter, move_cam);  // points at the chapter

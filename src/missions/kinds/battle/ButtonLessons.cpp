@@ -140,7 +140,7 @@ class MissionBattleSkill : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // Normally, the lesson enables the skill's button. If the lesson does not start in time, enables the button here.
+  // The skill's button is switched off until the lesson about it starts. If that takes too long, switches it on.
   void EnableAfterLongWait(float seconds) {
     constexpr float LongestWait = 25;
     const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();

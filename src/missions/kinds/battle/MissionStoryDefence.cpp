@@ -160,7 +160,7 @@ void MissionStoryDefence::UpdateIndicator() {
   ShowHelpTips();  // while it is shown, the player cannot drag the village
   CallDefenders();
   m_raid.emplace();
-  m_is_spawning = true;
+  m_is_spawning = true;  // Step now lets the raiders come ashore
   m_latest_end = After(LongestRaid, &MissionStoryDefence::FinishOffRaiders);
   m_cur_step = RaidersAreLanding;
   UIBaseMask::OnMaskOpened(true);  // hides the buttons at the edges of the screen, as a modal panel would
@@ -228,7 +228,7 @@ void MissionStoryDefence::Fight() {
   // first.
   m_raid->Raiders().Sort(far_end);
   for (const Ref<Building>& tower : m_towers) {
-    if (tower) tower->UpdateBattleStatus(Raid::Team);
+    if (tower) tower->UpdateBattleStatus(/*target_team=*/Raid::Team);
   }
   std::ranges::for_each(m_defenders, ThinkOfFight);
   for (const PooledRef<Avatar>& raider : std::vector(m_raiders)) {  // a copy, because raiders who die leave the list
@@ -238,7 +238,8 @@ void MissionStoryDefence::Fight() {
   }
 }
 
-// Keeps the camera on the first raider. If the player no longer sees the village, the raid starts anew later.
+// Keeps the camera on the first raider. If something hides the village, such as a panel, the raid starts anew when the
+// player sees the village again.
 void MissionStoryDefence::FollowRaiders() {
   constexpr float CameraAhead = 250, GlideTime = 1;
   const auto first =
