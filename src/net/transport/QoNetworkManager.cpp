@@ -65,7 +65,7 @@ void QoNetworkManager::StopThreads() {
 }
 
 // Begins to open a connection. If that fails, obs_connecter is notified. If it succeeds, obs_channel is notified, and
-// then gets the packets that arrive.
+// then gets the packets that arrive. With is_reconnect, connects again whenever the channel was closed.
 std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecterDesc desc,
                                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                                   std::shared_ptr<QoNwkObsChannel> obs_channel,
@@ -79,7 +79,8 @@ std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecter
   return connecter;
 }
 
-// Opens a port and accepts connections. If the port cannot be opened, notifies obs_listener and returns null.
+// Opens a port and accepts connections, whose packets go to obs_channel. If the port cannot be opened, notifies
+// obs_listener and returns null.
 std::shared_ptr<QoNwkListener> QoNetworkManager::CreateListener(QoNwkListenerDesc desc,
                                                                 std::shared_ptr<QoNwkObsListener> obs_listener,
                                                                 std::shared_ptr<QoNwkObsChannel> obs_channel) {

@@ -75,6 +75,7 @@ void QoNwkConnecter::CreateChannel() {
   desc.RemoteType = m_Desc.m_RemoteType;
   desc.RemoteID = m_Desc.m_RemoteID;
   desc.IsClient = true;
+  // The open channel keeps itself alive while it waits for packets.
   std::make_shared<QoNwkChannel>(m_manager, desc, m_sockConnecter, m_ObsChannel, shared_from_this())->Open();
 }
 

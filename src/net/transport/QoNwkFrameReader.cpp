@@ -33,7 +33,7 @@ void QoNwkFrameReader::Add(std::size_t count) { m_end += count; }
 std::optional<QoNwkPacket> QoNwkFrameReader::Next() {
   const std::size_t received = m_end - m_begin;
   if (m_is_broken || received < MinPacketSize) return std::nullopt;
-  std::uint32_t length = 0;
+  std::uint32_t length = 0;  // of the whole packet, including these four bytes
   std::memcpy(&length, m_data.data() + m_begin, sizeof length);
   m_is_broken = length == 0 || length > MaxPacketSize;
   if (m_is_broken) return std::nullopt;

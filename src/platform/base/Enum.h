@@ -45,7 +45,8 @@ struct EnumName {
   };
 #define ENUM_NAME(unused, member) EnumName{WithoutValue(#member), (KeepEnumValue)member},
 
-// In the macro ENUM_NAME, (KeepEnumValue)Money = 4 is the value of Money: assigning to a KeepEnumValue does nothing.
+// ENUM_NAME gets each member as it was declared, such as `Money = 4`, and casts it to this type. The assignment then
+// does nothing, so the result is the value of Money.
 struct KeepEnumValue {
   int Value;
   constexpr explicit KeepEnumValue(int value) : Value(value) {}

@@ -16,7 +16,7 @@ struct EventBase::Subscription {
   // Ended by StopListening or Clear, or replaced because ListenOnce was called again with the same function.
   bool HasEnded = false;
   bool IsForOnce = false;  // created by ListenOnce, so it ends with the first call
-  bool WasCalled = false;  // the only call of a ListenOnce subscription has begun
+  bool WasCalled = false;  // only set if IsForOnce, just before the call
   std::string FunctionId;  // identifies the member function that was passed to ListenOnce; "" for other handlers
 
   // Calls the handler. An exception is logged, so that the other handlers are still called.
@@ -73,7 +73,8 @@ bool EventBase::HasListeners() const {
          std::ranges::any_of(m_subscriptions->List, [](const auto& each) { return !each->IsOver(); });
 }
 
-// Calls the handlers. Each of them may change the subscriptions, and even destroy the event.
+// Calls `before_handlers`, if it is given, and then the handlers. Each of these functions may change the subscriptions,
+// and even destroy the event.
 void EventBase::Raise(void* const* arguments, const std::function<void()>& before_handlers) const {
   // This pointer keeps the list alive if a handler destroys the event.
   const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-// Sorts like std::stable_sort, but `before` may contradict itself, for example because it decides by random numbers.
+// Replaces std::stable_sort where `before` may contradict itself, for example because it decides by random numbers.
 template <class Item, class Before>
 void StableSort(std::vector<Item>& list, Before before) {
   // A merge sort: each pass merges pairs of sorted runs.

@@ -77,6 +77,7 @@ void Device::KeepAwake(bool awake) {
   }
 }
 
+// Measures the program's physical memory (Reserved), the free part of it (Unused), and the heap.
 Device::MemoryFigures Device::Memory() {
   const struct mallinfo2 heap = mallinfo2();
   std::size_t address_space = 0, resident = 0;  // in memory pages; only `resident`, the physical memory, is needed

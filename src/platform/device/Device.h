@@ -29,10 +29,10 @@ void KeepAwake(bool awake);  // true: the screen saver stays off
 
 // How many bytes of memory the program uses.
 struct MemoryFigures {
-  std::size_t Total = 0;     // physical memory that is in use: Reserved minus Unused
+  std::size_t Total = 0;     // despite its name, only the memory in use: Reserved minus Unused
   std::size_t Reserved = 0;  // physical memory that the system has given to the program
   std::size_t Unused = 0;    // about how much of Reserved is free for new objects
-  std::size_t HeapSize = 0;  // the whole heap
+  std::size_t HeapSize = 0;  // the whole heap, including parts that are not in physical memory
   std::size_t HeapUsed = 0;  // the part of the heap that is in use
 };
 MemoryFigures Memory();

@@ -26,6 +26,7 @@ class RewardedVideo {
   virtual void SetDebugLog(bool on) = 0;
   virtual bool IsReady(const std::string& placement) = 0;
   virtual void Show(const std::string& placement) = 0;
+  // `extra_data` tells the service who the player is.
   virtual void Load(const std::string& placement, const std::map<std::string, std::string>& extra_data) = 0;
 
   // Something has happened to a video, such as that it was loaded. `placement` is the name under which the advertising

@@ -138,8 +138,8 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
   if (!picture) return DrawMissing(picture, where, place);
   const Placement to_pixels = ToPixels(place);
   if (paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;  // invisible
-  // How much larger than its natural size the picture appears. If width and height are stretched differently, the
-  // smaller factor counts.
+  // How much larger than its natural size the picture appears: this decides how many pixels it needs. If width and
+  // height are stretched differently, the smaller factor counts.
   const Vec2 natural_size{picture.Size().x * std::abs(part.width) * m_pixels_per_unit,
                           picture.Size().y * std::abs(part.height) * m_pixels_per_unit};
   const float scale = std::min(to_pixels.Right.Length() * std::abs(where.width) / natural_size.x,
@@ -160,12 +160,12 @@ void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part,
   const int end_row = std::min(CeilToInt(part.y + part.height), first_row + MostRepetitions);
   for (int row = first_row; row < end_row; ++row) {
     for (int column = first_column; column < end_column; ++column) {
-      const Rect repetition{float(column), float(row), 1, 1};
+      const Rect repetition{float(column), float(row), 1, 1};  // measured in pictures, like `part`
       const Rect covered = Intersection(part, repetition);
-      const Rect share{(covered.x - part.x) / part.width, (covered.y - part.y) / part.height,
-                       covered.width / part.width, covered.height / part.height};
+      const Rect fraction_of_where{(covered.x - part.x) / part.width, (covered.y - part.y) / part.height,
+                                   covered.width / part.width, covered.height / part.height};
       const Rect part_of_picture{covered.x - repetition.x, covered.y - repetition.y, covered.width, covered.height};
-      DrawPart(picture, PartOf(where, share), part_of_picture, to_pixels);
+      DrawPart(picture, PartOf(where, fraction_of_where), part_of_picture, to_pixels);
     }
   }
 }
@@ -176,11 +176,13 @@ void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& pla
   if (border == PictureBorder()) return Draw(picture, where, place, paint);
   const Placement to_pixels = ToPixels(place);
   if (paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;  // invisible
-  const float scale = std::min(to_pixels.Right.Length(), to_pixels.Up.Length()) / m_pixels_per_unit;
-  const PreparedPicture prepared = Prepare(picture, scale, paint);
+  // The picture gets as many pixels as its border needs, even if the middle is stretched more.
+  const float border_scale = std::min(to_pixels.Right.Length(), to_pixels.Up.Length()) / m_pixels_per_unit;
+  const PreparedPicture prepared = Prepare(picture, border_scale, paint);
 
   const SliceEdges x_edges = Slice(where.x, where.width, picture.Size().x, border.Left, border.Right);
   const SliceEdges y_edges = Slice(where.y, where.height, picture.Size().y, border.Bottom, border.Top);
+  // Draws nine parts: the corners keep their size, and the parts between them are stretched.
   for (std::size_t row = 0; row < 3; ++row) {
     for (std::size_t column = 0; column < 3; ++column) {
       const auto cell_between = [&](const std::array<float, 4>& x, const std::array<float, 4>& y) {
@@ -212,18 +214,20 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   if (!picture || paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;
   const float scale = to_pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
   const PreparedPicture prepared = Prepare(picture, scale, paint);
-  // Returns a corner of a shape for AddShape. `point` is measured from the picture's lower left corner, Corner::Part
-  // from its upper left corner.
+  // Returns a corner of a shape for AddShape. `point` is a place in the picture, from (0, 0) at the lower left to
+  // (1, 1) at the upper right.
   const auto corner_at = [&](Vec2 point) {
     const float x = anticlockwise ? 1 - point.x : point.x;  // an anticlockwise sector is mirrored
-    return Corner{to_pixels({where.x + where.width * x, where.y + where.height * point.y}), {x, 1 - point.y}};
+    const Vec2 part{x, 1 - point.y};                        // Corner::Part is measured from the top
+    return Corner{to_pixels({where.x + where.width * x, where.y + where.height * point.y}), part};
   };
   constexpr Vec2 Middle{0.5f, 0.5f};
   // Each quarter is a shape of its own, because AddShape only accepts convex shapes.
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
-    // Halfway through each quarter, the edge of the sector passes a corner of the picture.
+    // Halfway through each quarter, the edge of the sector passes a corner of the picture. If the sector ends before
+    // that, the last two corners of the shape are the same point.
     const float turn_at_corner = from + 0.125f;
     const std::array<Corner, 4> corners{corner_at(Middle), corner_at(PointOnEdge(from)),
                                         corner_at(PointOnEdge(std::min(to, turn_at_corner))),
@@ -359,8 +363,8 @@ void Canvas::DrawPart(const PreparedPicture& picture, Rect where, Rect part, con
   AddShape(picture, corners, 4);
 }
 
-// Cuts a shape at the four sides of the area, and returns the new number of corners. Each cut adds at most one corner,
-// so a quad gets at most eight.
+// Cuts a convex shape at the four sides of the area, and returns the new number of corners. Each cut adds at most one
+// corner, so a quad gets at most eight.
 std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count) {
   // Cuts off the part of the shape in which `distance_inside` is negative.
   const auto cut = [&](auto distance_inside) {
@@ -371,7 +375,8 @@ std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::
       const float distance = distance_inside(corner.Place), next_distance = distance_inside(next.Place);
       if (distance >= 0) kept[kept_count++] = corner;
       const bool crosses_side = (distance >= 0) != (next_distance >= 0);
-      if (crosses_side && kept_count < kept.size()) {
+      const bool has_room = kept_count < kept.size();  // always true for a convex quad
+      if (crosses_side && has_room) {
         const float crossing = distance / (distance - next_distance);  // 0 at this corner, 1 at the next
         kept[kept_count++] = {Lerp(corner.Place, next.Place, crossing), Lerp(corner.Part, next.Part, crossing)};
       }
@@ -413,9 +418,11 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
 void Canvas::AddQuads(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
   for (std::size_t i = 1; i + 1 < count; i += 2) {
     Quad& quad = m_quads.Add(region.Source);
+    // A triangle repeats its last corner.
     const std::size_t corners_of_quad[4] = {0, i, i + 1, std::min(i + 2, count - 1)};
     for (std::size_t k = 0; k < 4; ++k) {
       const Corner& corner = corners[corners_of_quad[k]];
+      // corner.Part is a place in the picture, from 0 to 1. The quad needs the same place on the texture.
       quad.Corners[k] = {corner.Place.x, corner.Place.y, color, Lerp(region.Left, region.Right, corner.Part.x),
                          Lerp(region.Top, region.Bottom, corner.Part.y)};
     }

@@ -139,7 +139,7 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
     return pixels;
   });
   // If another size of the picture in these colours can be shown meanwhile, the frame does not wait for the new pixels.
-  const bool can_show_another_size = may_be_late && has_colors();
+  const bool can_show_another_size = may_be_late && has_colors();  // such as the preview
   result.IsAwaited = !can_show_another_size;
   m_variants.push_back({colors, level, &result});
 }
@@ -175,8 +175,8 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors,                   // has the wanted colours
                       result.IsDelivered,                      // is ready
-                      result.IsDelivered || result.IsAwaited,  // is made early, as a frame needs it
-                      each.Level);                             // is larger
+                      result.IsDelivered || result.IsAwaited,  // comes soon, because a frame waits for it
+                      each.Level);                             // has more pixels
   };
   return std::ranges::max(m_variants, {}, rank).Result->Where;
 }
@@ -192,7 +192,7 @@ void PictureSource::Redraw(const QuadList& content) {
   if (shows_content_already) return;
   Painter& painter = TexturePages::CurrentPainter();
   if (!target || target->Width != content.Width || target->Height != content.Height) {
-    m_own_texture = {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1};
+    m_own_texture = {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1};  // uses the whole texture
   }
   PixelJobs::Deliver();  // because the content may use pictures that are still being made
   painter.DrawInto(*target, content);

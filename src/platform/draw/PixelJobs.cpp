@@ -45,9 +45,9 @@ class JobQueue {
   std::deque<PixelJobs::Result> Results;
   std::vector<Job> NewJobs;  // the jobs added since the last call of StartNewJobs
   unsigned Deliveries = 0;   // how often WriteFinished was called
-  // The number that TexturePages::Generation() returned in the last frame; 0 before the first frame. If the function
-  // returns another number now, all texture pages have been dropped since the last frame.
-  unsigned Generation = 0;
+  // What TexturePages::Generation() returned in the last frame; 0 before the first frame. If it returns another number
+  // now, all texture pages have been dropped since then.
+  unsigned GenerationOfLastFrame = 0;
 
   // Passes the new jobs to the threads, beginning with those that a frame waits for.
   void StartNewJobs() {
@@ -186,15 +186,16 @@ void PixelJobs::Deliver() {
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();
-  const bool are_pages_new = queue.Generation != TexturePages::Generation();
-  queue.Generation = TexturePages::Generation();
+  const bool are_pages_new = queue.GenerationOfLastFrame != TexturePages::Generation();
+  queue.GenerationOfLastFrame = TexturePages::Generation();
   if (are_pages_new) return Deliver();  // waits for all jobs, because there are no older pixels to show meanwhile
+  // Older jobs have already delayed a frame, so only a new job makes this one wait.
   const bool awaits_new_job = std::ranges::any_of(queue.NewJobs, [](const Job& job) { return job.Result->IsAwaited; });
   queue.StartNewJobs();
   if (awaits_new_job) queue.WaitForAwaited(LongestWait);
   queue.WriteFinished();
 }
 
-bool PixelJobs::MayBeLate() { return TheQueue().Generation == TexturePages::Generation(); }
+bool PixelJobs::MayBeLate() { return TheQueue().GenerationOfLastFrame == TexturePages::Generation(); }
 
 void PixelJobs::Cancel() { TheQueue().DropAll(); }

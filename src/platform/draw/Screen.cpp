@@ -34,12 +34,11 @@ bool Screen::Open(const Options& options) {
   const bool has_size = options.Width > 0;
   state.Pixels = {static_cast<float>(has_size ? options.Width : UsualWidth),
                   static_cast<float>(has_size ? options.Height : UsualHeight)};
-  const bool needs_window = options.OpensWindow;
-  if (!needs_window) return true;
+  if (!options.OpensWindow) return true;
   state.Window = Window::Open(options);
   if (!state.Window) return false;
   state.Pixels = state.Window->Size();
-  TexturePages::Use(&state.Window->CurrentPainter());
+  TexturePages::Use(&state.Window->CurrentPainter());  // makes all textures from now on
   return true;
 }
 
@@ -99,7 +98,8 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
-  // Copies the pictures that are ready into their textures, so that this frame can show them.
+  // Copies the pictures that are ready into their textures, so that this frame can show them. If a picture comes too
+  // late for it, the next frame has another hash.
   PixelJobs::DeliverForFrame();
   const std::uint64_t hash = frame.Quads().Hash();  // equal hashes mean that the frames look the same
   const bool has_lost_content = state.Window->TakeContentLoss();

@@ -28,15 +28,17 @@ constexpr std::u32string_view Closing = U"!%),.:;?]}·’”…、。〉》」�
 // A line should not end with one of these marks.
 constexpr std::u32string_view Opening = U"([{‘“〈《「『【〔（［｛";
 
+constexpr std::uint32_t EndOfColor = 0;  // no colour is 0, because colours include their opacity
+
 struct Markup {
   std::size_t Length;   // how many bytes of the text the markup takes up
-  std::uint32_t Color;  // 0xFFrrggbb, or 0 for "[-]", which ends a colour
+  std::uint32_t Color;  // 0xFFrrggbb, or EndOfColor for "[-]"
 };
 
 // In a text, "[rrggbb]" begins a colour, and "[-]" ends it. Reads such a mark from the beginning of the text. Returns
 // nothing if the text begins with anything else.
 std::optional<Markup> ReadMarkup(std::string_view text) {
-  if (text.starts_with("[-]")) return Markup{.Length = 3, .Color = 0};
+  if (text.starts_with("[-]")) return Markup{.Length = 3, .Color = EndOfColor};
   constexpr std::size_t LengthOfColor = 8;  // "[rrggbb]"
   if (text.size() < LengthOfColor || text[0] != '[' || text[7] != ']') return std::nullopt;
   std::uint32_t color = 0xFF;  // the alpha value of an opaque colour; the loop appends the six digits
@@ -104,7 +106,7 @@ void TextLayout::ReadLetters(std::string_view text) {
   for (std::size_t at = 0; at < text.size();) {
     const std::optional<Markup> markup = m_style.Markup ? ReadMarkup(text.substr(at)) : std::nullopt;
     if (markup) {
-      const bool begins_color = markup->Color != 0;
+      const bool begins_color = markup->Color != EndOfColor;
       if (begins_color) {
         colors.push_back(markup->Color);
       } else if (colors.size() > 1) {
@@ -172,7 +174,7 @@ void TextLayout::Shorten() {
     last_line = FindLineEnd(last_line);
   float line_width = INFINITY;
   if (m_style.Width > 0) line_width = m_style.Width;
-  if (m_style.MaxWidth > 0) line_width = m_style.MaxWidth;
+  if (m_style.MaxWidth > 0) line_width = m_style.MaxWidth;  // only limits the last line
   const bool fits = FirstLetterBeyond(last_line, line_width) == m_letters.size();
   if (fits) return;
 
@@ -222,7 +224,7 @@ void TextLayout::ArrangeLines() {
 
   const float height = m_style.Size * LineHeight;
   m_size.y = height * static_cast<float>(lines.size());
-  float baseline = m_size.y + m_style.Size * Descent;
+  float baseline = m_size.y + m_style.Size * Descent;  // one line above the first; y points up
   for (const Line& line : lines) {
     baseline -= height;
     const float free_width = m_size.x - line.Width;
@@ -263,10 +265,9 @@ std::size_t TextLayout::OffsetAt(Vec2 point) const {
   const auto distance_to = [&](Vec2 place) {
     constexpr float DistanceOfLines = 1e6f;
     const float above_baseline = point.y - place.y;
-    // Negative, because the baseline is below the middle of the line.
-    const float baseline_above_middle = m_style.Size * (Descent - LineHeight / 2);
-    // How many lines the point is above or below the middle of the letter's line.
-    const float lines_away = std::abs(above_baseline + baseline_above_middle) / (m_style.Size * LineHeight);
+    // The baseline is Descent above the lower edge of the line, and the middle is half a line above that edge.
+    const float above_middle = above_baseline + m_style.Size * (Descent - LineHeight / 2);
+    const float lines_away = std::abs(above_middle) / (m_style.Size * LineHeight);
     return std::round(lines_away) * DistanceOfLines + std::abs(point.x - place.x);
   };
   std::size_t nearest = m_length;

@@ -26,11 +26,10 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
 // Stops missions from counting goods that the server has refused. `change` is the server's number of goods minus the
 // client's.
 void UndoRefusedGain(StorageInst& stack, int change) {
-  // Resets ChangeByServers, because it may contain a refund, which missions must not count as a gain.
+  // Earlier changes by servers may be refunds, which missions must not count as gains. So they are forgotten.
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // If a harvest has failed, an earlier packet may already have taken its goods out of the stack. So earlier changes
-  // count, too.
+  // But if a harvest has failed, an earlier packet may already have taken its goods back. Then this loss counts here.
   const int total_change = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(total_change, 0)), 0);
 }
@@ -52,7 +51,7 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
 }
 
 // The server may send a finished building as being upgraded, destroyed or packed away. The client treats it as idle.
-void MakeIdleIfBuilt(BuildingInst& building) {
+void MakeIdleUnlessInBuild(BuildingInst& building) {
   const bool is_sent_as_busy_or_gone =
       building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild;
   if (is_sent_as_busy_or_gone) {
@@ -76,7 +75,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
   wire.UnusedField(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
-    MakeIdleIfBuilt(building);
+    MakeIdleUnlessInBuild(building);
   }
   wire.AddToCollectionIfReading(building);
 
@@ -110,7 +109,7 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
       // The server may have refused goods that the client had already added. Missions must not count these.
       UndoRefusedGain(stack, change);
     } else {
-      // The tribe may have gained goods, which missions have to count.
+      // The server sends a stack alone when its count has changed. Missions have to count what was gained.
       stack.TakeChangeByServer(change);
     }
     RaiseTribeEvents(stack, old_count, is_new);

@@ -312,9 +312,9 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   // The server marks a deleted stack of goods by the row id 0. So a stack may have no table row.
   constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
-    // If the client does not know the record's new table row or tribe, the record keeps its old one.
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
-    if (!is_known) return;  // a new record has no old ids, and is not in the collection yet
+    if (!is_known) return;  // a new record has no old ids that it could keep
+    // Keeps the old id if the client has no table row, or no tribe, with the new one.
     const bool has_unknown_row = record.ProtoID != old_row && !record.MyData();
     if (has_unknown_row) record.ProtoID = old_row;
     const bool has_unknown_tribe = record.TribeInstID != old_tribe && !record.MyTribeInst();

@@ -33,7 +33,7 @@ void ReadOrWrite(Wire& wire, GroupInst& group) {
   if constexpr (Wire::IsReading) {
     const bool has_member_list = wire.PeekCount() >= 0;  // if the count is negative, the known members stay
     if (has_member_list) group.ClearMemberInsts();
-    wire.template Children<MemberInst>(group);
+    wire.template Children<MemberInst>(group);  // reads no members if the count is negative
   } else {
     wire.WriteList(group.GetMemberInstList());
   }
@@ -79,6 +79,7 @@ void ReadOrWrite(Wire& wire, MessageInst& message) {
               message.Grade, message.GroupInstID);
   if constexpr (Wire::IsReading) {
     const bool is_new = wire.AddToCollectionIfReading(message);
+    // Messages to a group are kept with the group instead.
     const bool is_for_player =
         message.Type == MessageType::World ||
         (message.Type == MessageType::Personal && message.ToTribeInstID == AccountInfo::TribeInstID);

@@ -30,7 +30,7 @@ ThroneInst* ThroneOf(const TaskInst& task) {
   return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
 }
 
-bool IsBossTaskWithRow(const ActivityInst& activity) {
+bool IsBossTaskWithKnownTarget(const ActivityInst& activity) {
   return activity.Type == ActivityType::BossTask && DataBank().TaskDB.Find(activity.TargetTaskID);
 }
 
@@ -89,15 +89,15 @@ void ReadOrWrite(Wire& wire, TaskInst& task) {
   wire.Fields(task.FinishStars, task.FinishTimeOA, task.BindTribeInstID, task.BindTribeTimeOA, task.CurEnermyTribeID,
               task.LastUpdateTimeOA, task.LastStartTimeOA, task.FinishCountToday, task.ResetCountToday,
               task.CurRootSpot, task.TotalFinishCount);
-  float remaining_time = -1;  // -1 means that no timer runs
+  float remaining_time = -1;  // -1: no timer runs; when reading, Fields replaces this
   if constexpr (!Wire::IsReading) {
     if (task.RemainTime() > 0) remaining_time = task.RemainTime();
   }
   wire.Fields(remaining_time, task.Point, task.Grade, task.TribeID, task.ResourceRates, task.LastResetTimeOA);
-  wire.OptionalRecord(ThroneOf(task));
+  wire.OptionalRecord(ThroneOf(task));  // for an explorers' island
   wire.AddToCollectionIfReading(task);
   wire.template ReplaceChildren<BoxInst>(task);  // when reading, the boxes in the packet replace the old boxes
-  // SetRemainTime needs the boxes, so they must be read first.
+  // SetRemainTime needs the total time, which may depend on a box. So the boxes must be read first.
   if constexpr (Wire::IsReading) task.SetRemainTime(remaining_time);
   wire.RaiseIfReading(RecordEvents::OnGetTaskInstData, task);
 }
@@ -122,13 +122,11 @@ void ReadOrWrite(Wire& wire, IslandInst& island) {
   wire.Fields(island.TargetID, island.Position, island.CreateTime0A);
   // Property writes a value that the getter returns, or reads a value and passes it to the setter.
   wire.Property(island, &IslandInst::RemainTime, &IslandInst::SetRemainTime);
-  // If the server sends one of these two lists empty, the island keeps its old values, unless the client is fetching
-  // the tribe again (IsCorrecting).
-  wire.ReplaceUnlessEmpty(island.ProductIDs);
+  wire.ReplaceUnlessEmpty(island.ProductIDs);  // the reward for beating the island's holder
   wire.ReplaceUnlessEmpty(island.ProductNums);
-  wire.Fields(island.Grade, island.ProductID);
+  wire.Fields(island.Grade, island.ProductID);  // ProductID is what the island pays as tribute
   wire.Property(island, &IslandInst::WaitToGatherTime, &IslandInst::SetWaitToGatherTime);
-  const bool is_held_by_other_tribe = island.Type == IslandType::Tribe && island.TargetID > 0;
+  const bool is_held_by_other_tribe = island.Type == IslandType::Tribe && island.TargetID > 0;  // TargetID: the holder
   if (is_held_by_other_tribe) {
     wire.Fields(island.TribeName, island.TribeGrade, island.MasterSex);
   }
@@ -187,11 +185,12 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
     activity.FinishTribeInstIDs.clear();
     for (const auto& each : activity.FinishDataList) activity.FinishTribeInstIDs.push_back(each.TribeInstID);
     const bool was_sent_with_tribe = wire.IsPartOfAnotherRecord();
+    // Otherwise the sea map would also list the hunts of strangers.
     if (was_sent_with_tribe && !was_known && IsOfStranger(activity)) {
       ActivityInfo::RemoveInst(activity, /*delete_db=*/true);
       return;
     }
-    if (IsBossTaskWithRow(activity)) RecordEvents::OnGetActivityInstBossTaskData(activity);
+    if (IsBossTaskWithKnownTarget(activity)) RecordEvents::OnGetActivityInstBossTaskData(activity);
   }
   wire.RaiseIfReading(RecordEvents::OnGetActivityInstData, activity);
 }

@@ -108,7 +108,7 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   wire.Fields(tribe.TotalDatas);
   if (tribe.TotalDatas) {
     // The packet contains all data of the tribe, so avatars that are missing in it no longer exist.
-    wire.Remove(avatars_missing_in_packet);
+    wire.Remove(avatars_missing_in_packet);  // does nothing when writing
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     ReadOrWriteTotalDatas(wire, tribe);
     if constexpr (Wire::IsReading) {
