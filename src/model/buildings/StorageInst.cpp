@@ -16,7 +16,7 @@ void StorageInst::AddCount(int count) {
   SetCount(AddSaturating(Count, count));
 }
 
-// Takes goods from the stack. Removes the stack if it is then empty and InSlot is true.
+// Takes goods from the stack. An empty stack is removed if it fills a slot of its building (InSlot).
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;  // only servers change the count of money
   IsChangedLocally = true;
@@ -25,7 +25,7 @@ void StorageInst::MinusCount(int count) {
     StorageInfo::RemoveInst(*this, /*delete_db=*/true);
     return;
   }
-  IsDelete = false;
+  IsDelete = false;  // any other stack is kept, even if it is empty
   UpdateToDB();
 }
 
@@ -51,7 +51,7 @@ bool StorageInfo::UpdateInst(StorageInst& inst) {
     return false;
   }
   const bool is_new = BaseInfo::UpdateInst(inst);
-  if (is_new) return true;
+  if (is_new) return true;  // BaseInfo::UpdateInst has already linked it to its building
   BuildingInst* building = inst.MyBuildingInst();
   if (building) building->UpdateObjectRelations(inst);  // `inst` may have moved to this building
   return false;

@@ -61,8 +61,8 @@ bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
     case ActivityType::World: {
       // A player who has left the fight against the world boss has to wait some time before the next one.
       const PlayerInst* player = GetPlayerInstByTribeInstID(tribe_inst_id);
-      const auto wait = static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
-      return !player || CommonManager::CompareDateTime(player->LastLeaveTime()) >= wait;
+      const auto seconds_to_wait = static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
+      return !player || CommonManager::CompareDateTime(player->LastLeaveTime()) >= seconds_to_wait;
     }
     case ActivityType::BossTask: {
       const bool is_boss_free = CurPlayerInstID == 0;  // only one player at a time can fight the boss of a task
@@ -191,12 +191,13 @@ double UsualEnd(const ActivityInst& activity, const ActivityData& row) {
 
 }  // namespace
 
-// Creates an activity, and its boss if it has one.
+// Creates an activity, and its boss if it has one. Returns null if the tribe has the same activity already.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return nullptr;
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  // A tribe whose grade is too low gets the activity in any case, even twice.
   const bool can_take_part = tribe && tribe->Grade >= row->TribeGrade;
   const bool has_activity_already = can_take_part && tribe->GetActivitiesByProtoID(proto_id) != nullptr;
   if (has_activity_already) return nullptr;
@@ -204,7 +205,7 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
   ActivityInst* activity = CreateNew(proto_id, tribe_inst_id);
   activity->TargetTaskID = target_task_id;
   activity->Type = row->Type;
-  StartActivity(*activity, *row, start_timeoa);
+  StartActivity(*activity, *row, start_timeoa);  // also creates the boss
   const bool is_end_missing = activity->StartTimeOA >= expire_timeoa;
   activity->ExpireTimeOA = is_end_missing ? UsualEnd(*activity, *row) : expire_timeoa;
   activity->UpdateToDB();
@@ -219,6 +220,7 @@ std::vector<ActivityRewardData> RewardsFrom(const TemplateInst& contest) {
   std::vector<ActivityRewardData> tiers;
   for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(contest.ID)) {
     ActivityRewardData& tier = tiers.emplace_back();
+    // These templates keep the first and the last rank in the fields for a mission's target.
     tier.MinRank = child->MissionTargetID;
     tier.MaxRank = child->MissionTargetCount;
     tier.SetRewardList(child->RewardList());
@@ -241,14 +243,14 @@ ProductStacks RewardsOfWorldBoss(ProductStacks rewards, bool is_defeated, int sc
 
 }  // namespace
 
-// Returns the rewards for each range of ranks. For a contest, rewards from the server replace those in the table.
+// Returns the rewards for each range of ranks. For a contest, the server can send a template with other rewards than
+// those in the table.
 std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return {};
   const bool is_contest = row->IsFromTemplate();
-  // Templates of the type MissionType::Activity contain the rewards of activities, and no missions.
-  for (const TemplateInst* each : TemplateInfo::GetTemplateInstByType(MissionType::Activity)) {
-    if (is_contest && each->ProtoID == proto_id) return RewardsFrom(*each);
+  for (const TemplateInst* rewards : TemplateInfo::GetTemplateInstByType(MissionType::Activity)) {
+    if (is_contest && rewards->ProtoID == proto_id) return RewardsFrom(*rewards);
   }
   const std::vector<ActivityRewardData>* tiers = row->RewardDataList();
   return tiers ? *tiers : std::vector<ActivityRewardData>();

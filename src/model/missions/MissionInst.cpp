@@ -16,8 +16,8 @@ const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDat
 
 namespace {
 
-// Whether missions of this type can be named after a task, such as a level or a place on the sea map.
-bool IsAboutTask(MissionType type) {
+// Whether the name of such a mission can contain the name of a task, such as a level or a place on the sea map.
+bool CanHaveTaskInName(MissionType type) {
   switch (type) {
     case MissionType::ChildTask:
     case MissionType::LevelTask:
@@ -31,6 +31,9 @@ bool IsAboutTask(MissionType type) {
   }
 }
 
+// If a new day has begun, resets the progress of a daily mission.
+void ResetIfNewDay(MissionInst& mission) { mission.GetFinishCount(); }
+
 }  // namespace
 
 // The mission's name for players. The names of some missions have a gap for the name of their target.
@@ -39,7 +42,7 @@ std::string MissionInst::MyName() const {
   if (!row) return "";
   const bool has_gap = row->IsDynamicTargetNewbie();
   if (!has_gap) return row->Name;
-  if (IsAboutTask(row->MyType())) {
+  if (CanHaveTaskInName(row->MyType())) {
     const TaskData* task = DataBank().TaskDB.Find(TargetID);
     return task ? FormatText(row->Name, task->Name) : row->Name;
   }
@@ -73,7 +76,8 @@ void MissionInst::SetRewardList(const ProductStacks& rewards) {
   CopyToPairs(rewards, *this);
 }
 
-// The reward of the mission. `stars` only matters for a main mission, which has a reward for each star.
+// The reward of the mission, or nullopt if it is unknown. `stars` only matters for a main mission, which has a reward
+// for each star.
 std::optional<ProductStacks> MissionInst::GetCurRewards(int stars) const {
   if (Type == MissionType::PayReturn) {
     const int diamonds = TargetID;  // missions of this type have no target and store their reward in this field
@@ -88,7 +92,7 @@ std::optional<ProductStacks> MissionInst::GetCurRewards(int stars) const {
       return ProductStacks{{row->ResourceID3, row->ResourceNum3}};
     case 2:
       return ProductStacks{{row->ResourceID2, row->ResourceNum2}};
-    default:
+    default:  // for the first star
       return ProductStacks{{row->ResourceID1, row->ResourceNum1}};
   }
 }
@@ -101,7 +105,8 @@ std::optional<ProductStack> MissionInst::GetSkipPrice() const {
 
 // How much the player has to do for the mission or, in a main mission, for the current star.
 int MissionInst::TotalCount() const {
-  if (!m_child_inst_list.empty()) return static_cast<int>(m_child_inst_list.size());
+  const bool has_parts = !m_child_inst_list.empty();
+  if (has_parts) return static_cast<int>(m_child_inst_list.size());  // the player has to achieve all of them
   const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;
   if (!row) return TotalCountProto;
   // CurStar already includes a star that the player has won but whose reward he has not claimed.
@@ -115,7 +120,7 @@ int MissionInst::TotalCount() const {
       return row->Star2;
     case 2:
       return row->Star3;
-    default:  // -1 if the mission ended before the player won its first star
+    default:  // 3 if all stars are won, -1 if the mission ended before the first one
       return TotalCountProto;
   }
 }
@@ -144,9 +149,10 @@ bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
   // MaxLevels ends the loop if a server has sent a mission that contains itself.
   for (int level = 0; level < MaxLevels; ++level) {
-    mission->GetFinishCount();  // starts a daily mission again if a new day has begun
+    ResetIfNewDay(*mission);
     if (!mission->MyData() || mission->CurStepValue == MissionStep::Finished) return false;
-    const bool never_expires = mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve;
+    const bool is_reward_waiting = mission->CurStepValue == MissionStep::Achieve;
+    const bool never_expires = mission->Type == MissionType::PayReturn || is_reward_waiting;
     if (never_expires) return true;
     if (mission->ParentInstID <= 0) return mission->CheckPeriod();
     mission = MissionInfo::GetInst(mission->ParentInstID);  // a sub-mission is valid as long as its parent is
@@ -157,8 +163,8 @@ bool MissionInst::CheckMissionValid() {
 
 // Whether the mission's period lets the player work on it. After the period, finishes an open mission without a reward.
 bool MissionInst::CheckPeriod() {
-  const bool is_always_valid = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
-  if (is_always_valid) return true;
+  const bool has_no_period = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
+  if (has_no_period) return true;
   const double now = CommonManager::CurDateTimeOA();
   if (now <= ExpireTimeOA) return now >= CreateTimeOA;
   const bool is_open = CurStepValue <= MissionStep::WaitToAchieve;
@@ -191,8 +197,7 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
     FinishCount = TotalCount();
   }
   CurStepValue = new_step;
-  // On a new day, this call can reset CurStepValue of a daily mission.
-  GetFinishCount();
+  ResetIfNewDay(*this);  // a daily mission begins again if yesterday's reward is claimed today
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue == MissionStep::Achieve) OnAchieved();
   if (CurStepValue == MissionStep::Finished) OnFinished();
@@ -200,12 +205,13 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   return true;
 }
 
-// Called when the mission is achieved. A main mission then gets a star, and a sub-mission may complete its parent.
+// Called when the mission is achieved. A main mission gets a star, a mission of the tutorial is noted in the tribe's
+// record, and a sub-mission may complete its parent.
 void MissionInst::OnAchieved() {
   const MissionData* row = MyData();
   TribeInst* tribe = MyTribeInst();
   const bool is_tutorial = row && row->IsNewbieAce();
-  if (HasStarsLeft()) {
+  if (HasStarsLeft()) {  // only main missions have stars
     ++CurStar;
   } else if (is_tutorial) {
     if (tribe) tribe->AddAchievedNewbieMission(ProtoID, ID);
@@ -246,7 +252,7 @@ bool MissionInst::GetReward(bool skip) {
   }
   PayRewards(*tribe);
   if (HasStarsLeft()) {
-    ChangeMissionStep(MissionStep::None, /*skip=*/false);
+    ChangeMissionStep(MissionStep::None, /*skip=*/false);  // begins again, for the next star
     AddFinishCount(0);  // achieves the next star at once if the count is already high enough
   } else {
     ChangeMissionStep(MissionStep::Finished, /*skip=*/false);
@@ -273,7 +279,8 @@ void MissionInst::AddChildMission(MissionInst& child) {
   m_child_inst_list.push_back(&child);
 }
 
-// Adds a mission to the collection, and links it to its parent mission and to its sub-missions.
+// Adds a mission to the collection, and links it to its parent mission and to its sub-missions. Returns true only if
+// the mission is new.
 bool MissionInfo::UpdateInst(MissionInst& inst) {
   TribeInst* tribe = inst.MyTribeInst();
   if (!inst.MyData() || !tribe) {
@@ -290,7 +297,8 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   return true;
 }
 
-// Creates a mission for a tribe. If `expire_timeoa` is 0, the mission has no time limit.
+// Creates a mission for a tribe. For `mtype`, `target_id`, `totalcount` and `reward_list`, None, 0 or an empty list
+// stands for the value in the table row. If `expire_timeoa` is 0, the mission has no time limit.
 MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                               int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                               double create_timeoa, double expire_timeoa) {
@@ -301,7 +309,7 @@ MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, M
   mission->CreateTimeOA = create_timeoa;
   mission->ExpireTimeOA = expire_timeoa;
   mission->Type = mtype == MissionType::None ? row->Type : mtype;
-  // In a mission of the type PayReturn, TargetID is the reward in diamonds. Only the server sets it.
+  // In a mission of the type PayReturn, TargetID is the reward in diamonds. The server sets it, not this function.
   const bool has_target = row->MyType() != MissionType::PayReturn;
   if (has_target) mission->TargetID = target_id > 0 ? target_id : row->TargetID;
   mission->TotalCountProto = totalcount > 0 ? totalcount : row->TotalCount;

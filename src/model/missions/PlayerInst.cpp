@@ -32,14 +32,15 @@ int PlayerInst::GetRespawnDiamonds() const {
 bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   if (!IsLive) {
     if (act_type != PlayerAction::Respawn) return false;  // a dead hero can do nothing else
-    return Respawn(act_value == 1 ? IfTooEarly::PayDiamonds : IfTooEarly::Fail);
+    const bool may_pay_diamonds = act_value == 1;
+    return Respawn(may_pay_diamonds ? IfTooEarly::PayDiamonds : IfTooEarly::Fail);
   }
   switch (act_type) {
     case PlayerAction::BuildingDestroy:
       Score = AddSaturating(Score, 1);
       break;
     case PlayerAction::AttackBoss:
-      Score = AddSaturating(Score, act_value);
+      Score = AddSaturating(Score, /*damage=*/act_value);
       break;
     case PlayerAction::Death:
       IsLive = false;

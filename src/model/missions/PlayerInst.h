@@ -21,15 +21,15 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   std::vector<int> RewardIDs;   // not used: rewards are computed from the rank (ActivityInfo::GetRewardsByRank)
   std::vector<int> RewardNums;  // not used
   bool IsLive = true;           // false while the tribe's hero is dead in the fight against the world boss
-  bool PlayerWin = false;
-  int RespawnCount = 0;  // how often the hero has returned to life in the fight against the world boss
-  int PlayCount = 0;     // always 0, because AddPlayCount is never called
-  double CreateTimeOA = 0;
+  bool PlayerWin = false;       // the players have defeated the boss
+  int RespawnCount = 0;         // how often the hero has returned to life in the fight against the world boss
+  int PlayCount = 0;            // always 0, because AddPlayCount is never called
+  double CreateTimeOA = 0;      // like the next two, a number of days: see ToDate
   double LastDeathTimeOA = 0;
   double LastLeaveTimeOA = 0;
 
   ActivityInst* MyActivityInst() const;
-  BaseInst* SecondParent() const override;  // the activity
+  BaseInst* SecondParent() const override;  // the activity; the first parent is the tribe
   std::string PlayerName() const;           // the name of the tribe; if the tribe is not loaded, its last known name
   void SetPlayerName(const std::string& name) { m_player_name = name; }
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }

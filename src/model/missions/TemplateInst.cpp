@@ -21,9 +21,9 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
   if (State != InUse) return nullptr;
   double start = StartTimeOA;
   double end = FinishTimeOA;
-  const bool is_for_one_day = Type == MissionType::SevenDays || Type == MissionType::SevenDaysGrade;
-  if (is_for_one_day) {
-    // For these missions, MissionTargetID says when they can be done: 0 means today, 1 tomorrow, and so on.
+  const bool is_one_of_seven_days = Type == MissionType::SevenDays || Type == MissionType::SevenDaysGrade;
+  if (is_one_of_seven_days) {
+    // MissionTargetID says on which day the mission can be done: 0 means today, 1 tomorrow, and so on.
     const int days_from_today = MissionTargetID;
     const DateTime day = CommonManager::CurDateTime().Midnight().AddDays(days_from_today);
     start = day.ToOA();
@@ -33,7 +33,8 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
                                           RewardList(), parent_mission_inst_id, start, end);
 }
 
-// Adds a template to the collection, and to the lists in which the functions below look for it.
+// Adds a template to the collection, and to the lists in which the functions below look for it. Returns true only if it
+// is new.
 bool TemplateInfo::UpdateInst(TemplateInst& inst) {
   const bool is_part = inst.ParentInstID > 0;
   if (is_part) {
@@ -41,7 +42,7 @@ bool TemplateInfo::UpdateInst(TemplateInst& inst) {
     const bool is_listed = std::ranges::find(parts, inst.ID) != parts.end();
     if (!is_listed) parts.push_back(inst.ID);
   } else {
-    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // if there is already a record with this proto id, keeps it
+    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // of several templates with this proto id, the first counts
     m_insts_by_type[inst.Type].insert_or_assign(inst.ID, &inst);
   }
   return BaseInfo::UpdateInst(inst);

@@ -64,11 +64,11 @@ void GroupInst::Quit(int tribe_inst_id) {
 GroupInst* GroupInfo::GenerateGroupInst(GroupType gtype, int tribe_inst_id, const std::string& name, int mini_grade) {
   if (!DataBank().GroupDB.Find(gtype)) return nullptr;
   GroupInst* group = CreateNew(/*proto_id=*/0, tribe_inst_id);
-  group->Type = gtype;
+  group->Type = gtype;  // also the id of its table row
   group->Name = name;
   group->MiniGrade = mini_grade;
-  group->UpdateToDB();  // notifies the listeners
-  UpdateInst(*group);   // adds the record to the collection
+  group->UpdateToDB();  // hands the record to the listeners
+  UpdateInst(*group);   // adds it to the collection
   group->Join(tribe_inst_id);
   return group;
 }
@@ -97,7 +97,7 @@ MemberInst* MemberInfo::GenerateMemberInst(int group_inst_id, int tribe_inst_id)
   MemberInst* member = CreateNew(/*proto_id=*/0, tribe_inst_id);
   member->GroupInstID = group_inst_id;
   tribe->ChangeGroupInst(group_inst_id);
-  member->UpdateToDB();  // notifies the listeners
-  UpdateInst(*member);   // adds the record to the collection
+  member->UpdateToDB();  // hands the record to the listeners
+  UpdateInst(*member);   // adds it to the collection
   return member;
 }

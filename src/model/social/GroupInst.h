@@ -29,9 +29,12 @@ class GroupInst : public RecordOf<GroupInst, GroupInfo, RecordKind::GroupInst> {
   std::vector<int> GetMemberTribeInstIDList() const;
   std::vector<MemberInst*> GetMemberInstList() const;
 
+  // These two only change MemberDB, and return false if there is nothing to change. To let a tribe join or leave the
+  // group, call Join or Quit.
   bool AddToMemberDB(const MemberInst& member);
   bool RemoveMemberDB(const MemberInst& member);
   void ClearMemberInsts() { MemberDB.clear(); }  // called before a new list of members is read from a reply
+
   MemberInst* Join(int tribe_inst_id);
   void Quit(int tribe_inst_id);
 

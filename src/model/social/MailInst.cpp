@@ -18,6 +18,7 @@ void MailInst::ChangeState(MailState new_state) {
 
 namespace {
 
+// Gives the tribe the rewards in a mail. Products of the type Diamond are paid as diamonds, whatever their id is.
 void PayRewards(MailInst& mail, TribeInst& tribe) {
   ProductStacks goods;
   for (const ProductStack& stack : mail.RewardList()) {

@@ -19,9 +19,9 @@ class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
   std::string FromName;
   std::string Title;
   std::string Content;
-  double CreateTimeOA = 0;
-  int ObjTypeValue = 0;  // kind of the object that the mail links to (MailObjType)
-  int ObjID = 0;         // id of the object that the mail links to
+  double CreateTimeOA = 0;  // when the mail was sent, as a number of days: see ToDate
+  int ObjTypeValue = 0;     // kind of the object that the mail links to (MailObjType)
+  int ObjID = 0;            // id of the object that the mail links to
   std::vector<int> RewardIDs;
   std::vector<int> RewardNums;
 

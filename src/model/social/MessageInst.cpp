@@ -26,8 +26,8 @@ SendError CheckMessage(MessageType type, const TribeInst* sender, int sender_id,
     case MessageType::World: {
       const bool is_from_game = sender_id <= 0;
       if (is_from_game) return SendError::OK;
-      const float interval = CommonManager::MyCommonData().SendChatInteval;
-      const bool has_waited = sender && CommonManager::CompareDateTime(sender->LastSendChatTime) >= interval;
+      const float seconds_to_wait = CommonManager::MyCommonData().SendChatInteval;
+      const bool has_waited = sender && CommonManager::CompareDateTime(sender->LastSendChatTime) >= seconds_to_wait;
       return has_waited ? SendError::OK : SendError::TooQuick;
     }
     case MessageType::Group: {
@@ -59,6 +59,7 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
                                               const std::string& words, SendError& serror) {
   TribeInst* sender = TribeInfo::GetInst(tribe_inst_id);
   const TribeInst* receiver = TribeInfo::GetInst(to_tribe_inst_id);
+  // The id is passed, too, because it tells a message from the game itself (0) from an unknown sender.
   serror = CheckMessage(m_type, sender, tribe_inst_id, receiver);
   if (serror != SendError::OK) return nullptr;
 
@@ -79,6 +80,7 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
 }
 
 // Adds a message to the collection. If its group or the player's tribe then has too many, removes the oldest ones.
+// Returns whether the message is new.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (!is_new) return false;
@@ -86,8 +88,8 @@ bool MessageInfo::UpdateInst(MessageInst& inst) {
     const TribeInst* sender = inst.MyTribeInst();
     GroupInst* group = sender ? sender->MyGroupInst() : nullptr;
     if (!group) return true;
-    KeepNewest(*group, inst, MaxGroupMessages);
-    group->UpdateObjectRelations(inst);  // adds the message to the group's messages
+    KeepNewest(*group, inst, MaxGroupMessages);  // makes room for `inst`
+    group->UpdateObjectRelations(inst);          // adds the message to the group's messages
   } else if (const TribeInst* player = AccountInfo::MyTribe()) {
     KeepNewest(*player, inst, MaxMessages);
   }

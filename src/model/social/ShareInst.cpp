@@ -71,7 +71,7 @@ bool ShareInst::TryFinishShare(int tribe_inst_id) {
     return false;
   }
   const bool is_about_box = Type == ShareType::PortCarrier;
-  BoxInst* box = is_about_box ? BoxInfo::GetInst(ProtoID) : nullptr;
+  BoxInst* box = is_about_box ? BoxInfo::GetInst(/*inst_id=*/ProtoID) : nullptr;
   const bool needs_help = box && box->CheckHelpMeBoxAvailible() && box->MyState() == BoxState::HelpMe;
   if (!needs_help) return false;
   box->ChangeFinishTribe(tribe_inst_id);
@@ -108,7 +108,8 @@ void ShareInfo::ClearAll() {
   m_world_share_insts.clear();
 }
 
-// Creates a share, which shows an achievement or a request for help to other players.
+// Creates a share: an achievement or a request for help that a tribe shows to its fans or, with `to_world`, to all
+// players. `products` are the goods that a helper has to deliver or, if he has to fight, wins.
 ShareInst* ShareInfo::GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                         int task_inst_id, float life_time, const ProductStacks& products) {
   ShareInst* share = CreateNew(proto_id, tribe_inst_id);
@@ -118,7 +119,7 @@ ShareInst* ShareInfo::GenerateShareInst(bool to_world, int proto_id, int grade, 
   share->TaskInstID = task_inst_id;
   share->ToWorld = to_world;
   share->CreateTimeOA = CommonManager::CurDateTimeOA();
-  share->LifeTime = life_time;
+  share->LifeTime = life_time;  // seconds
   SplitStacks(products, share->ProductIDs, share->ProductNums);
   share->UpdateToDB();
   UpdateInst(*share);

@@ -22,13 +22,11 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
  public:
   int TaskInstID = 0;         // for a request for help: id of the task that it is about
   int FinishTribeInstID = 0;  // id of the tribe that has fulfilled the request for help
-  int Grade = 0;
-  float LifeTime = 0;    // seconds
-  bool ToWorld = false;  // all players see the share, not only the tribe's fans
+  int Grade = 0;              // of what the share is about: for example, a level's grade, a VIP level or a rank
+  float LifeTime = 0;         // seconds
+  bool ToWorld = false;       // all players see the share, not only the tribe's fans
   std::string TribeName;
-  // Meant for the number of tribes that are helping with the request. But nothing reads the number, and AddShareCount
-  // is never called.
-  int ShareCount = 0;
+  int ShareCount = 0;       // meant for the number of tribes that are helping, but nothing reads it
   double CreateTimeOA = 0;  // when the share was created, as a number of days: see ToDate
   double FinishTimeOA = 0;  // when another tribe has fulfilled the request for help
   // If the type is PortCarrier: the goods that a merchant wants. If it is IslandExplorer: goods that a helper gets as a
@@ -52,8 +50,8 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   bool ChangeState(ShareState state);
   void AddShareCount();
   void RemoveShareCount();
-  bool CheckShareAvailible();  // removes the share and returns false if its time is over
-  bool TryFinishShare(int tribe_inst_id);
+  bool CheckShareAvailible();              // removes the share and returns false if its time is over
+  bool TryFinishShare(int tribe_inst_id);  // notes that this tribe has filled the box that needed help
 };
 
 class ShareInfo : public BaseInfo<ShareInst> {

@@ -11,7 +11,8 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// Adds a box to the collection, or deletes it if its task or building does not exist.
+// Adds a box to the collection, or deletes it if its task or building does not exist. Returns true only if the box is
+// new.
 bool BoxInfo::UpdateInst(BoxInst& inst) {
   BaseInst* task_or_building = inst.SecondParent();  // the first parent of a record is its tribe
   const BindTargetType belongs_to = inst.MyBindType();
@@ -37,7 +38,8 @@ bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
-// `owner_id` is the id of the task or building to which the box belongs. `owner_type` says which of the two it is.
+// Creates a box that belongs to the task or building `owner_id`. If the box stands for enemies, `target_id` is the
+// table row of their tribe.
 BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType owner_type,
                                   int owner_id, const ProductStacks& products, float discount, int currency_id) {
   BoxInst* box = CreateNew(/*proto_id=*/0, tribe_inst_id);
@@ -112,13 +114,12 @@ std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, Store
 }
 
 // Gives a tribe the reward for a box, such as the money that a merchant pays for the goods in it, and removes the box.
-// Returns the reward.
+// Only for boxes whose Prices are a reward, and not what the player has to pay.
 ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   BoxInst* box = GetInst(inst_id);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!box || !tribe) return {};
-  // For some types of boxes, Prices returns a reward instead of a price. ConvertStorageListToDict merges stacks of the
-  // same product.
+  // ConvertStorageListToDict merges stacks of the same product.
   const ProductStacks rewards = CommonManager::ConvertStorageListToDict(box->Prices().value_or(ProductStacks()));
   tribe->AddStorage(rewards, DiamondEventType::BoxReward);
   OnBoxGetRewards(*box, tribe_inst_id);

@@ -88,6 +88,7 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
+// What the player has to pay for the box or, for some types such as ThreeStar, gets for it.
 std::optional<ProductStacks> BoxInst::Prices() {
   constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
@@ -136,7 +137,8 @@ bool BoxInst::SubmitProducts(PayWith pay_with) {
   return tribe && tribe->Pay(Products(), pay_with, DiamondEventType::BoxSubmitProducts);
 }
 
-// Pays for the box. Despite its name, does not give the tribe the goods in the box: only the server does.
+// Pays for the box. Despite its name, does not give the tribe the goods in the box: only the server does. An offer of a
+// market then counts as sold; any other box is removed.
 bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
     const bool is_paid = SubmitProducts(pay_with);  // also returns true if there is nothing to pay
@@ -179,10 +181,12 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
     return false;
   }
   const TaskState event_state = task->CheckPortEventState();
-  return event_state != TaskState::Achieved && event_state != TaskState::None;
+  const bool has_event = event_state != TaskState::None;
+  return event_state != TaskState::Achieved && has_event;
 }
 
-// Marks the box as waiting for help from other players. Returns false if the tribe cannot ask for help now.
+// Marks the box as waiting for help from all players (`to_world`) or only from the tribe's fans. Returns false if the
+// tribe cannot ask for help now.
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

@@ -68,7 +68,8 @@ CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int
 
 }  // namespace
 
-// `bind_id` is the id of what the battle is about, such as a task or an island.
+// Lets the tribe pay for a battle, and creates the battle's record. `bind_id` is the id of what the battle is about,
+// such as a task or an island.
 CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                            CombatErrorEnum& error) {
   error = CombatErrorEnum::None;

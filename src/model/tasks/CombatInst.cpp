@@ -115,13 +115,14 @@ namespace {
 
 // The Win... functions return the attacker's rewards, as far as the client knows them.
 
-// Unlocks the next elite level. A task of the type EliteHost stores which elite level can be played now.
+// Unlocks the next elite level, and returns the reward for this one. The tribe's task of the type EliteHost
+// (`battle_task`) stores which level can be played now.
 ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;  // elite levels have no stars
-    const bool has_no_parent = level.ParentID <= 0;
-    if (has_no_parent) battle_task->UpdateStartTime();  // on a new day, begins a new count of victories
+    const bool is_first_level = level.ParentID <= 0;
+    if (is_first_level) battle_task->UpdateStartTime();  // on a new day, begins a new count of victories
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
     battle_task->SetEnermyID(next_levels.empty() ? 0 : next_levels.front()->ID, /*update_time=*/false);
     battle_task->AddFinishCountOfLastDay();
@@ -168,8 +169,8 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false);
-  // A task stores the id of the activity's table row. If the activity's record has another id, the victory is not
-  // counted here.
+  // The battle has the id of the activity's record, and the task that of its table row. So the task is only found if
+  // both ids are equal.
   const auto task = std::ranges::find(tasks, combat.BindID, &TaskData::BindID);
   TaskInst* played = task == tasks.end() ? nullptr : tribe.FindTaskInstByProtoID((*task)->ID);
   if (played) played->AddFinishCount();
@@ -216,6 +217,8 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
 
+// Applies the attacker's defeat. If the boss of his own activity has won, his fans may fight it, too. After a battle
+// against pirates, sets `battle_task` to the transport that they have attacked.
 void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
@@ -229,7 +232,8 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 
 }  // namespace
 
-// Ends the battle and returns the attacker's rewards. There are none if `stars` is 0, whatever `attack_win` is.
+// Ends the battle and returns the attacker's rewards. He has won if `stars` is above 0, and lost if it is 0.
+// `host_inst` gets the task that the battle was about, or null.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};
@@ -254,8 +258,9 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
 // Takes money (`point`) from the transport that pirates are attacking, and returns how much is left. If nothing is
 // left, the pirates have won, and the transport and the battle end.
 int CombatInst::ReducePoint(int point) {
-  const BoxInst* box_of_pirates = MyType() == CombatType::Pirate ? BoxInfo::GetInst(BindID) : nullptr;
-  TaskInst* transport = box_of_pirates ? box_of_pirates->MyTaskInst() : nullptr;
+  // On the map, pirates are a box that belongs to the task of the transport.
+  const BoxInst* pirates = MyType() == CombatType::Pirate ? BoxInfo::GetInst(BindID) : nullptr;
+  TaskInst* transport = pirates ? pirates->MyTaskInst() : nullptr;
   if (!transport) return 0;
   transport->ReducePoint(point);
   const int money_left = transport->Point;
