@@ -10,7 +10,7 @@ namespace Credentials {
 std::string Get(std::string_view name);
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// Whether the keyring may have secrets that were not read yet. If so, tries to read them in the background.
+// Whether some secrets may still be unread. If so, also tries to read them, but without asking the player.
 bool IsLocked();
 void Unlock();  // asks the player to unlock the keyring, if it is locked
 

@@ -35,12 +35,12 @@ void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable
 
 // Adds a panel to the stage, with its clip area if it has one.
 void Stage::Enter(const Panel& panel) {
-  constexpr double JustAbove = 0.25;  // small, because the ranks of other panels may differ by only 0.5
+  constexpr double JustAbove = 0.25;  // small, because the rank of another panel may be only 0.5 higher
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
   const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
   const bool is_within_panel = outer != m_panels.end();
   // A panel always covers the panel that contains it. If its own depth is too low for that, it gets the depth of the
-  // outer panel and a higher rank.
+  // outer panel. Of panels with equal depths, the one with the highest rank is on top.
   if (is_within_panel && entered.Depth <= outer->Depth) {
     entered.Depth = outer->Depth;
     entered.Rank = std::max(entered.Rank, outer->Rank + JustAbove);
@@ -101,7 +101,7 @@ void Stage::Walk(const SceneObject& object) {
 
   Place = Place * object.LocalPlacement();
   m_z += object.Position.z;
-  AddItemsOf(object);
+  AddItemsOf(object);  // may also change m_is_dark, m_panel and m_clip_index
 
   // A component may have set AlphaBelow, an additional opacity for the children only.
   Look.Multiply.a *= AlphaBelow;
@@ -152,13 +152,13 @@ void Stage::NumberPanels() {
   }
 }
 
-// Puts all items in the order in which they are drawn, which is explained in Drawable.h.
+// Sorts the items for drawing: by DrawOrder, then by distance, Depth and DrawNumber. See Drawable.h.
 void Stage::PutInOrder() {
   NumberPanels();
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
-    const int order = item.What->DrawOrder(item.In);
-    // Widgets in a panel have the panel's DrawOrder. They are not sorted by distance.
+    const int order = item.What->DrawOrder(/*panel=*/item.In);
+    // The widgets of a panel have its DrawOrder, unlike the figures in it. They are not sorted by distance.
     const bool is_widget_of_panel = item.In && order == item.In->DrawOrder();
     const int nearness = is_widget_of_panel ? 0 : ToInt(item.Distance * -NearnessPerUnit);
     m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});
@@ -177,6 +177,7 @@ void Stage::DrawOn(Canvas& canvas, Content content) const {
       if (item.Clip != WholeView) canvas.PushClip(m_clips[item.Clip]);
       present_clip = item.Clip;
     }
+    // If an item throws an exception, Guard logs it, and the others are still drawn.
     FrameLoop::Guard(*item.What, [&] { item.What->Draw(canvas, item.Place, item.Look); });
   }
   if (present_clip != WholeView) canvas.PopClip();
@@ -184,7 +185,7 @@ void Stage::DrawOn(Canvas& canvas, Content content) const {
 
 // For a camera that does not draw on the screen: draws what it sees into the picture Camera::Into.
 void Stage::DrawInto(const Camera& camera) {
-  static auto* stage = new Stage(/*is_for_touches=*/false);  // used again, so that its lists keep their memory
+  static auto* stage = new Stage(/*is_for_touches=*/false);  // lists what is drawn; reused to save memory allocations
   Picture picture = camera.Into->Picture();
   const Vec2 size = picture.Size();
   const bool is_empty = !(size.x > 0 && size.y > 0);
@@ -192,14 +193,14 @@ void Stage::DrawInto(const Camera& camera) {
   stage->Collect(camera.View(size.y), size);
   Canvas canvas(size);
   stage->DrawOn(canvas, Content::WithoutPanels);
-  canvas.DrawRect(Centered(size), {}, camera.Tint);
+  canvas.DrawRect(Centered(size), /*place=*/{}, camera.Tint);  // tints the whole picture
   picture.Redraw(canvas);
 }
 
 // Draws the screen. Some cameras draw what they see into a picture instead (Camera::Into). They come first, because
 // the screen may show these pictures.
 void Stage::Draw() {
-  static auto* stage = new Stage(/*is_for_touches=*/false);  // used again, so that its lists keep their memory
+  static auto* stage = new Stage(/*is_for_touches=*/false);  // lists what is drawn; reused to save memory allocations
   for (const Camera* each : Camera::Shown()) {
     if (each->Into) DrawInto(*each);
   }
@@ -210,7 +211,7 @@ void Stage::Draw() {
   stage->DrawOn(canvas, Content::All);
   const Camera* camera = Camera::Main();
   const bool is_tinted = camera && camera->Tint.a > 0;
-  if (is_tinted) canvas.DrawRect(Centered(size), {}, camera->Tint);
+  if (is_tinted) canvas.DrawRect(Centered(size), /*place=*/{}, camera->Tint);
   Screen::Show(canvas);
 }
 

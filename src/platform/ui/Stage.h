@@ -82,7 +82,7 @@ class Stage {
   bool m_is_dark = false;
   const Panel* m_panel = nullptr;  // the innermost panel around the object that Walk has reached
   std::size_t m_clip_index = 0;    // the index in m_clips of the area to which this object is clipped
-  double m_z = 0;
+  double m_z = 0;                  // the z coordinate of this object in the scene
   std::vector<Item> m_items;
   std::vector<Rank> m_order;
   std::vector<ShownPanel> m_panels;

@@ -11,11 +11,11 @@ class Grid : public Component {
   float CellWidth = 100, CellHeight = 100;
   GridDirection Direction;  // the direction of a line of cells
   int PerLine = 0;          // the number of cells in a line; 0: all in one line
-  // Makes the cells large enough for the largest child, and puts as many into a line as fit into the panel.
+  // Makes the cells large enough for the largest child, and puts as many into a line as fit into the panel on the same
+  // object.
   bool FitsCells = false;
-  // Centres each line of cells on the position at which it would otherwise begin.
-  bool Centered = false;
-  bool Auto = false;  // calls Reposition after a child was added, removed, shown or hidden
+  bool Centered = false;  // puts the middle of each line where its first cell would otherwise be
+  bool Auto = false;      // calls Reposition after a child was added, removed, shown or hidden
 
   void Reposition();  // arranges the children now
 

@@ -10,13 +10,13 @@ COMPONENT(SpansButtons)
 
 namespace {
 
-// Returns the horizontal distance from `start` to the farthest button in the object's tree. Leaves out hidden and
-// moving objects.
-float DistanceToFarthestButton(const SceneObject& object, const Placement& parent, float start) {
+// Returns the length of a row of buttons: the horizontal distance from `start` to the farthest button in the object's
+// tree. Leaves out hidden and moving objects.
+float DistanceToFarthestButton(const SceneObject& object, const Placement& parent_place, float start) {
   const Tween* motion = object.Get<TweenPosition>();
-  const bool is_moving = motion && motion->IsPlaying();
+  const bool is_moving = motion && motion->IsPlaying();  // its buttons are not in their places yet
   if (!object.IsShownSelf() || is_moving) return 0;
-  const Placement place = parent * object.LocalPlacement();
+  const Placement place = parent_place * object.LocalPlacement();
   float farthest = 0;
   if (object.Get<Button>()) farthest = std::abs(place.Origin.x - start);
   for (std::size_t i = 0; i < object.ChildCount(); ++i) {
@@ -34,8 +34,8 @@ void SpansButtons::Step(float) {
   const SceneObject& parent = *Object().Parent();
   float row_length = 0;  // 0: no row of buttons was found yet
   for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
-    // The siblings and this object have the same parent, so their positions need no conversion.
-    const float length = DistanceToFarthestButton(*parent.Child(i), /*parent=*/{}, /*start=*/Object().Position.x);
+    // The siblings and this object have the same parent, so its place makes no difference.
+    const float length = DistanceToFarthestButton(*parent.Child(i), /*parent_place=*/{}, /*start=*/Object().Position.x);
     if (length == 0) continue;  // this sibling shows no row of buttons
     const bool takes_shorter = Shortest && row_length > 0;
     row_length = takes_shorter ? std::min(row_length, length) : std::max(row_length, length);

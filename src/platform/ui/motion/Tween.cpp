@@ -40,7 +40,7 @@ float Ease(TweenCurve curve, float time) {
     case TweenCurve::Overshoot:
       return 1 - time_left * time_left * ((Swing + 1) * time_left - Swing);
     case TweenCurve::Shake:
-      return time_left * std::sin(time * ShakeAngle);
+      return time_left * std::sin(time * ShakeAngle);  // swings around From, and ends there
   }
   return time;
 }

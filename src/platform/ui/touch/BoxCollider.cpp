@@ -21,7 +21,8 @@ Rect BoxCollider::Bounds() const {
   return {area.x + Center.x, area.y + Center.y, area.width, area.height};
 }
 
-// If the object has no widget, its collider usually gets the lowest depth of the widgets in its child objects.
+// If several colliders in a panel overlap, a touch hits the one with the highest depth. This is the depth of the
+// object's widget or, without one, usually the lowest depth of the widgets below the object.
 int BoxCollider::Depth() const {
   constexpr int BelowAll = std::numeric_limits<int>::min(), AboveAll = std::numeric_limits<int>::max();
   if (const Widget* widget = Get<Widget>()) return widget->Depth();

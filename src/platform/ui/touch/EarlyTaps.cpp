@@ -108,8 +108,8 @@ bool is_finger_down = false;
 struct TappedPlace {
   // Where the last accepted tap was, or a later ignored tap on the same place or object.
   Vec2 Pixels = OffScreen;
-  TapTarget LastTarget;  // what the last accepted tap has hit, unless RememberTap forgets it
-  Time LastTapTime;      // the time of the last accepted tap
+  TapTarget TappedTarget;  // what the last accepted tap has hit; empty if even this object counts as new
+  Time LastTapTime;        // the time of the last accepted tap
   // The buttons that the player has already pressed at this place, so he knows what they do.
   std::vector<TapTarget> PressedButtons;
 
@@ -128,7 +128,7 @@ struct TappedPlace {
   }
   // Whether the player has probably not read yet what a tap on the button costs or does.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
-    const bool is_new_or_changed = TargetNow != LastTarget;
+    const bool is_new_or_changed = TargetNow != TappedTarget;
     return is_new_or_changed && !TimeInView.IsEnough() && !HasPressed(button, is_repeatable);
   }
 } tapped_place;
@@ -148,14 +148,15 @@ struct RepeatedTap {
   }
 } repeated_tap;
 
-// Whether the tap on `target` should be ignored as the second half of a double tap.
-bool EndsDoubleTap(const TapTarget& target, bool allows_slow_double_tap) {
-  const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
-  if (!is_new) return false;
+// Whether the tap is the second half of a double tap, and would hit something else than the first half.
+bool IsSecondOfDoubleTap(const TapTarget& target, bool allows_slow_double_tap) {
+  const bool hits_something_new =
+      tapped_place.TargetNow != tapped_place.TappedTarget && target != tapped_place.TappedTarget;
+  if (!hits_something_new) return false;
   const float longest_gap = allows_slow_double_tap ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  // A series of quick taps counts as a long double tap. But after a purchase, the later taps are meant to close its
-  // result.
-  const bool may_be_series = allows_slow_double_tap && tapped_place.LastTarget.TermsText.empty();
+  // A series of quick taps counts as a long double tap. But after a tap on a button with Terms, such as a purchase, the
+  // later taps are meant to close its result.
+  const bool may_be_series = allows_slow_double_tap && tapped_place.TappedTarget.TermsText.empty();
   const float longest_series = may_be_series ? LongestSeries : longest_gap;
   return !IsLongAgo(last_tap, longest_gap) && !IsLongAgo(tapped_place.LastTapTime, longest_series);
 }
@@ -168,7 +169,7 @@ bool IsSwitch(const SceneObject* object) {
 // Whether a button ignores the tap because the player has not had the time to read what it costs or does.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
-  // The whole button counts as the place of the last tap if a part of it lies there.
+  // If the button lies where the player tapped last, a tap anywhere on it counts as a tap on the same place.
   const bool is_at_last_tap = tapped_place.IsNear(pixels) || tapped_place.ObjectNow == &terms.Object();
   if (is_at_last_tap && tapped_place.IsUnread(target, terms.IsRepeatable)) return true;
   const bool is_second_tap = IsLongAgo(repeated_tap.Since, TimeToSecondTap);
@@ -182,49 +183,49 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   const Terms* terms = object ? object->Get<Terms>() : nullptr;  // marks a button that spends or starts something
   if (terms && IsBeforeReading(*terms, target, pixels)) return true;
   // On switches, and on most buttons in panels, slower taps also count as a double tap.
-  const bool is_in_panel = target.IsInPanel || tapped_place.LastTarget.IsInPanel;
+  const bool is_in_panel = target.IsInPanel || tapped_place.TappedTarget.IsInPanel;
   const bool allows_slow_double_tap = IsSwitch(object) || (is_in_panel && !terms);
-  return tapped_place.IsNear(pixels) && EndsDoubleTap(target, allows_slow_double_tap);
+  return tapped_place.IsNear(pixels) && IsSecondOfDoubleTap(target, allows_slow_double_tap);
 }
 
 // Remembers where the player tapped and what he hit, to notice if another object appears there.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
-  Terms* terms = object ? object->Get<Terms>() : nullptr;
-  // A button that spends or starts something counts as one place, even if two taps on it are far apart.
+  Terms* terms = object ? object->Get<Terms>() : nullptr;  // marks a button that spends or starts something
+  // Two taps on such a button count as taps on the same place, even if they are far apart.
   const bool is_same_place = tapped_place.IsNear(pixels) || (terms && tapped_place.TargetNow == target);
-  if (!is_same_place) tapped_place.PressedButtons.clear();  // the list is only about one place
+  if (!is_same_place) tapped_place.PressedButtons.clear();  // they were at another place
   if (terms) {
     const bool is_listed = tapped_place.HasPressed(target, terms->IsRepeatable);
     if (!is_listed) tapped_place.PressedButtons.push_back(target);
-    terms->SetRead();  // NeedsSecondTap has no effect for now
+    terms->SetRead();  // for now, one tap is enough, despite NeedsSecondTap
   }
   tapped_place = {.Pixels = pixels,
-                  .LastTarget = target,
+                  .TappedTarget = target,
                   .LastTapTime = Touches::Now(),
                   .PressedButtons = std::move(tapped_place.PressedButtons),
                   .ObjectNow = object,
                   .TargetNow = target};
   // Forgets a tapped switch, so that it ignores the second tap of a double tap, which would switch it back.
-  if (IsSwitch(object)) tapped_place.LastTarget = {};
+  if (IsSwitch(object)) tapped_place.TappedTarget = {};
   // A player who taps without a pause may not have noticed the object. Forgets it, so that his next taps on it can be
   // ignored again.
   if (has_tapped_for_long) {
-    tapped_place.LastTarget = {};
+    tapped_place.TappedTarget = {};
     tapped_place.PressedButtons.clear();
   }
   repeated_tap = {};
 }
 
-// Finds the object that lies where the player last tapped, and notes since when he can see it.
-void SearchPlace(Time last_frame) {
+// Finds the object that lies where the player last tapped. If it is new there, it has come at the time `appeared`.
+void SearchPlace(Time appeared) {
   last_search = Touches::Now();
   tapped_place.ObjectNow = Touches::Pick(tapped_place.Pixels);
   TapTarget target(tapped_place.ObjectNow.Get());
   const bool is_new = !target.IsStill(tapped_place.TargetNow);
   if (is_new) {
-    // A panel grows as it opens, so its buttons are visible for a moment before they reach their places.
+    // A panel grows as it opens, so its buttons were already visible for a moment before they reached their places.
     constexpr std::chrono::milliseconds OpeningTime(200);
-    const Time visible_since = last_frame - OpeningTime;
+    const Time visible_since = appeared - OpeningTime;
     tapped_place.TimeInView = TimeInSight(visible_since);
     tapped_place.HasAppearedBelowFinger = is_finger_down;
   }
@@ -233,7 +234,8 @@ void SearchPlace(Time last_frame) {
 
 }  // namespace
 
-// Decides whether to ignore the tap that begins now. Remembers the tap for later decisions.
+// Whether to ignore the tap, because the player cannot have seen yet what it hits. Also remembers the tap for later
+// decisions.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   SearchSoon();  // makes WatchPlace search at once
   WatchPlace();
@@ -248,7 +250,7 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
     // Remembers the position of the latest tap, because repeated taps may slowly move away from the first one.
     tapped_place.Pixels = pixels;
-    tapped_place.ObjectNow = touched;  // so that a button is drawn dark while it ignores taps
+    tapped_place.ObjectNow = touched;  // IsTooEarlyFor checks this, so that the button is drawn dark
     tapped_place.TargetNow = target;
   }
   return is_ignored;
@@ -277,19 +279,19 @@ bool EarlyTaps::HasPausedSince(Time time) { return IsLongAgo(std::max(time, last
 
 void EarlyTaps::SearchSoon() { last_search = LongAgo(); }  // so that the next call of WatchPlace searches the scene
 
-// Notices when another object appears where the player tapped last. The search is slow, so it usually runs only ten
-// times a second.
+// Notices when another object appears where the player tapped last, so that his next tap on it can be ignored. The
+// search is slow, so it usually runs only ten times a second.
 void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
-  const Time last_frame = last_watch;
+  const Time time_of_last_frame = last_watch;
   last_watch = Touches::Now();
   if (tapped_place.Pixels == OffScreen) return;  // there is no last tap
   const bool is_object_shown = tapped_place.ObjectNow && tapped_place.ObjectNow->IsShown();
   const bool has_disappeared = !tapped_place.TargetNow.Name.empty() && !is_object_shown;  // something was there before
   // While a finger is down, looks for new objects in each frame, to notice them before the finger is lifted.
   const bool is_search_due = is_finger_down || Touches::Now() - last_search >= SearchPeriod;
-  if (has_disappeared || is_search_due) SearchPlace(last_frame);
-  tapped_place.TimeInView.Step();  // notices when the player has stopped tapping for a moment
+  if (has_disappeared || is_search_due) SearchPlace(/*appeared=*/time_of_last_frame);
+  tapped_place.TimeInView.Step();  // it is only enough once the player has stopped tapping for a moment
 }
 
 void EarlyTaps::SetSeen(const SceneObject& panel, const TimeInSight& sight) {

@@ -22,7 +22,7 @@ class EarlyTaps {
   static constexpr float TimeToSee = 1;
   // After this many seconds without input, the player is assumed to have looked at what is new on the screen.
   static constexpr float TimeToPause = 1.6f;
-  // If the player keeps tapping an object that has just appeared, one tap is accepted after this many seconds.
+  // How many seconds the player has to keep tapping an object that ignores his taps, until it accepts one.
   static constexpr float Patience = 5;
 
   // Whether to ignore the tap that begins now. Must be called exactly once for each tap, because it remembers the tap.

@@ -57,7 +57,7 @@ std::string ProblemAt(Vec2 pixels, const SceneObject& object, const SceneObject*
 }
 
 // Finds a place where a finger can touch the object. Tries several places, because something may cover a part of it.
-Target Reach(const SceneObject& object) {
+Target FindTarget(const SceneObject& object) {
   const BoxCollider* collider = object.GetAbove<BoxCollider>();
   if (!collider) return {.Problem = object.Name() + " cannot be touched", .Pixels = {}};
   if (collider->IgnoresTouches) return {.Problem = object.Name() + " is disabled", .Pixels = {}};
@@ -77,12 +77,12 @@ Target Reach(const SceneObject& object) {
 }
 
 // Finds a place to touch on the first visible object with this name that can be touched.
-Target Reach(std::string_view name) {
+Target FindTarget(std::string_view name) {
   std::vector<SceneObject*> found;
   FindAll(Engine::Root(), name, found);
   std::string problem = "there is no " + std::string(name);
   for (const SceneObject* each : found) {
-    const Target target = Reach(*each);
+    const Target target = FindTarget(*each);
     if (target.Problem.empty()) return target;
     if (each == found.front()) problem = target.Problem;
   }
@@ -111,14 +111,14 @@ std::string Hand::Read(std::string_view name) {
 }
 
 std::string Hand::Press(std::string_view name) {
-  const Target target = Reach(name);
+  const Target target = FindTarget(name);
   if (target.Problem.empty()) SendTouch(InputEvent::Kind::Press, target.Pixels);
   return target.Problem;
 }
 
 std::string Hand::Release(std::string_view name) {
   if (Touches::Count() == 0) return "no finger is down";
-  const Target target = Reach(name);
+  const Target target = FindTarget(name);
   const Vec2 place = target.Problem.empty() ? target.Pixels : Touches::Position();
   SendTouch(InputEvent::Kind::Move, place);
   SendTouch(InputEvent::Kind::Release, place);
@@ -126,7 +126,7 @@ std::string Hand::Release(std::string_view name) {
 }
 
 std::string Hand::Click(std::string_view name) {
-  const Target target = Reach(name);
+  const Target target = FindTarget(name);
   if (!target.Problem.empty()) return target.Problem;
   SendTouch(InputEvent::Kind::Press, target.Pixels);
   SendTouch(InputEvent::Kind::Release, target.Pixels);
@@ -146,7 +146,7 @@ std::string Hand::Touch(std::string_view name) {
 // Drags the object with a finger that moves in small steps, as a real one does.
 std::string Hand::Drag(std::string_view name, Vec2 units) {
   constexpr int Steps = 8;
-  const Target target = Reach(name);
+  const Target target = FindTarget(name);
   if (!target.Problem.empty()) return target.Problem;
   const Vec2 distance = units * (1 / Screen::UnitsPerPixel());  // in pixels
   SendTouch(InputEvent::Kind::Press, target.Pixels);
@@ -158,17 +158,17 @@ std::string Hand::Drag(std::string_view name, Vec2 units) {
 }
 
 std::string Hand::Roll(std::string_view name, float steps) {
-  const Target target = Reach(name);
+  const Target target = FindTarget(name);
   if (!target.Problem.empty()) return target.Problem;
   Touches::Handle({.What = InputEvent::Kind::Scroll, .Position = target.Pixels, .Steps = steps});
   return NoProblem;
 }
 
-// The second finger is to the right of the first, which stays on the object.
+// Moves a second finger away from the first, which stays on the object, or towards it if `units` is negative.
 std::string Hand::Pinch(std::string_view name, float units) {
   constexpr int Steps = 16;
   constexpr float Nearest = 40;  // the shortest distance between the fingers, in pixels
-  const Target target = Reach(name);
+  const Target target = FindTarget(name);
   if (!target.Problem.empty()) return target.Problem;
   const float change = units / Screen::UnitsPerPixel();  // how much the distance between the fingers changes, in pixels
   const float first_distance = change < 0 ? Nearest - change : Nearest;

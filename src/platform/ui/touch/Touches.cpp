@@ -49,12 +49,12 @@ void Touches::HandleInput() {
   EarlyTaps::WatchPlace();
 }
 
-// Calls Start of new components, such as panels. If this starts no sound, raises OnUnheardClick, usually to play the
-// common click sound.
+// Raises OnUnheardClick, usually to play the common click sound, unless the click has opened something with a sound of
+// its own.
 void Touches::PlaySoundForClick() {
-  s_expects_sound = false;  // otherwise HandleInput would call this function again in the next frame
-  SoundWatch watch;         // notices the sounds that begin during the next call
-  FrameLoop::The().RunStartHooks();
+  s_expects_sound = false;           // otherwise HandleInput would call this function again in the next frame
+  SoundWatch watch;                  // notices the sounds that begin during the next call
+  FrameLoop::The().RunStartHooks();  // new components, such as panels, may start a sound
   if (watch.HasSoundBegun) {
     // Makes WasClickHeard return true: a panel that closes in this frame then leaves out its own closing sound.
     s_frame_of_audible_click = ThisFrame();
@@ -64,9 +64,8 @@ void Touches::PlaySoundForClick() {
 }
 
 void Touches::Handle(const InputEvent& event) {
-  const ByPlayer until_return;  // whatever the event triggers counts as done by the player
-  // Outside of HandleInput, all input is simulated by scripts or tests.
-  s_is_input_from_window = s_is_in_handle_input;
+  const ByPlayer until_return;                    // whatever the event triggers counts as done by the player
+  s_is_input_from_window = s_is_in_handle_input;  // all other input is simulated by scripts or tests
   switch (event.What) {
     case InputEvent::Kind::Press:
       return Press(event);
@@ -106,8 +105,8 @@ SceneObject* Touches::Pick(Vec2 pixels) {
   return stage->FindTouched((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
 }
 
-// Adds a new finger and reports its press. But if the touched object has only just appeared, EarlyTaps may ignore the
-// tap.
+// Adds a new finger. Reports its press, unless EarlyTaps ignores the tap, usually because the touched object has only
+// just appeared.
 void Touches::Press(const InputEvent& event) {
   Release(event);  // the window may have lost the last release of this finger
   s_last_place = event.Position;
@@ -115,22 +114,21 @@ void Touches::Press(const InputEvent& event) {
   Finger finger = NewFinger(event, object);
   if (s_is_input_from_window) {  // EarlyTaps never ignores taps that a script or a test passes to Handle
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
-    // The time for which the player holds down a button or a slider does not count as time without input. See
-    // HandleInput.
-    finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());
-    EarlyTaps::NoteInput();  // begins again to measure the time since the player's last input
+    finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());  // counts as input until released
+    EarlyTaps::NoteInput();
   }
   s_fingers.push_back(finger);
   if (finger.IsTooEarly) return;
   TextInput* field = TextInput::Typing();
   const bool is_on_field = object && object->Get<TextInput>() == field;
-  if (field && !is_on_field) field->StopTyping();
+  if (field && !is_on_field) field->StopTyping();  // a touch outside of the text field ends the typing
   ReportPress(finger.Number);
 }
 
 // Describes a finger that has just gone down on the object or, if that is null, on nothing.
 Touches::Finger Touches::NewFinger(const InputEvent& event, SceneObject* object) {
   const Vec2 place = event.Position;
+  // All places are the same until the finger moves.
   Finger finger{.Number = event.Finger, .Start = place, .Place = place, .DraggedTo = place, .RestingPlace = place};
   if (!object) {
     finger.TouchesWorld = true;
@@ -140,6 +138,7 @@ Touches::Finger Touches::NewFinger(const InputEvent& event, SceneObject* object)
   finger.TouchedSomething = true;
   finger.Listeners = ListenersOf(*object);
   const bool is_disabled = object->Get<BoxCollider>()->IgnoresTouches;
+  // Objects outside of all panels belong to the world. A disabled one has no effect, but covers the world behind it.
   finger.TouchesWorld = !is_disabled && !object->GetAbove<Panel>();
   return finger;
 }
@@ -180,9 +179,8 @@ void Touches::Move(const InputEvent& event) {
   Finger* finger = Find(event.Finger);
   if (!finger) return;
   finger->Place = event.Position;
-  // EarlyTaps measures the time since the player's last input. A finger that rests on the screen and only trembles is
-  // no input.
-  if (Distance(event.Position, finger->RestingPlace) >= DragThreshold) {
+  const bool is_more_than_trembling = Distance(event.Position, finger->RestingPlace) >= DragThreshold;
+  if (is_more_than_trembling) {
     finger->RestingPlace = event.Position;
     if (s_is_input_from_window) EarlyTaps::NoteInput();
   }
@@ -214,7 +212,7 @@ void Touches::Drag(const Finger& finger, Vec2 pixels) {
   }
   if (!is_accepted) return;
   if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  // The player knows what he has dragged under his finger, so EarlyTaps need not ignore taps on it.
+  // EarlyTaps ignores taps on what is new under the finger. But the player knows what he has dragged there.
   if (!dragged.IsDragging) EarlyTaps::ForgetPlace();
   if (Finger* still_down = Find(dragged.Number)) still_down->IsDragging = true;
 }
@@ -240,24 +238,25 @@ void Touches::Release(const InputEvent& event) {
   if (!finger.IsPressReported) return;  // EarlyTaps has ignored the tap
 
   const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
-  const std::vector<Ref<Component>> pressed = ReportRelease(finger);
-  // The press of an object ends early if the object is hidden or disabled, for example. Then there is no click.
-  const bool has_ended_early = finger.TouchedSomething && pressed.empty();
-  if (may_be_click && !has_ended_early) ReportClick(finger, pressed);
+  const std::vector<Ref<Component>> clickable = ReportRelease(finger);
+  // The press of an object ends early if the object is hidden or disabled, for example. Then there is no click. But a
+  // tap on nothing is a click, too.
+  const bool has_ended_early = finger.TouchedSomething && clickable.empty();
+  if (may_be_click && !has_ended_early) ReportClick(finger, clickable);
 }
 
 // Tells the pressed components that the finger was lifted. Returns those that can be clicked: the components of the
 // touched object, but not the scroll views around it.
 std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
-  std::vector<Ref<Component>> pressed;
+  std::vector<Ref<Component>> clickable;
   for (const Ref<Component>& each : finger.Listeners) {
-    if (!each || !each->m_fingers) continue;  // its press has ended already, see Component::EndPresses
+    if (!each || !each->m_fingers) continue;  // the press has ended early, for example because the object was hidden
     --each->m_fingers;
-    if (&each->Object() == finger.Object.Get()) pressed.push_back(each);
+    if (&each->Object() == finger.Object.Get()) clickable.push_back(each);
     FrameLoop::Guard(*each, [&] { each->Pressed(false); });
   }
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), /*down=*/false);
-  return pressed;
+  return clickable;
 }
 
 // Reports a click to the pressed components. If the click starts a sound, the common click sound is left out.
@@ -269,9 +268,8 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
   }
   if (!watch.HasSoundBegun) return;
-  s_expects_sound = false;  // the click has made a sound, so HandleInput does not add the common click sound
-  // Makes WasClickHeard return true: a panel that closes in this frame then leaves out its own closing sound.
-  s_frame_of_audible_click = ThisFrame();
+  s_expects_sound = false;                 // leaves out the common click sound
+  s_frame_of_audible_click = ThisFrame();  // leaves out the sound of a panel that closes now: see WasClickHeard
 }
 
 // Handles the mouse wheel: scrolls the list under the mouse or, if nothing there can scroll, calls OnRoll, for example

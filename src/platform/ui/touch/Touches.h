@@ -126,12 +126,11 @@ class Touches {
   static inline std::vector<Finger> s_fingers;
   static inline Vec2 s_last_place;
   static inline Time s_time;
-  static inline long s_frame_of_back_key = -1;       // the frame in which WentBack returns true; -1: none
-  static inline long s_frame_of_audible_click = -1;  // the frame in which WasClickHeard returns true; -1: none
-  static inline bool s_is_in_handle_input = false;   // HandleInput is running
-  static inline bool s_is_input_from_window =
-      false;                                   // the last input came from the window, not from a script or a test
-  static inline bool s_is_by_player = false;   // see IsByPlayer; also true for simulated taps
-  static inline bool s_expects_sound = false;  // a button was clicked, and the click has started no sound yet
+  static inline long s_frame_of_back_key = -1;        // the frame in which WentBack returns true; -1: none
+  static inline long s_frame_of_audible_click = -1;   // the frame in which WasClickHeard returns true; -1: none
+  static inline bool s_is_in_handle_input = false;    // HandleInput is running
+  static inline bool s_is_input_from_window = false;  // false if a script or a test simulates the present input
+  static inline bool s_is_by_player = false;          // see IsByPlayer; also true for simulated taps
+  static inline bool s_expects_sound = false;         // a button was clicked, and the click has started no sound yet
   static inline bool s_is_paused = false;
 };

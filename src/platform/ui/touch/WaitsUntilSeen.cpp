@@ -27,21 +27,21 @@ bool WaitsUntilSeen::Holds(const SceneObject& object) {
 
 // Removes this component when the player has had the time to see the panel. From then on, the panel accepts taps.
 void WaitsUntilSeen::Step(float) {
-  constexpr float TimeToSeeMessage = 0.35f;  // seconds
+  constexpr float TimeToSeeRequestedPanel = 0.35f;  // seconds
   m_time_in_sight.Step();
   const bool is_covered = IsCovered && IsCovered(Object());
   const bool is_hidden = is_covered || (IsBehindCurtain && IsBehindCurtain());
   if (is_hidden) m_time_in_sight.Hide();  // resets the time for which the panel has been visible
   // A player who stops tapping now is looking at the panel in front, not at this panel.
   if (is_covered) m_time_in_sight.ForgetPause();
-  const bool has_seen_requested_panel = IsAskedFor && m_time_in_sight.IsLongerThan(TimeToSeeMessage);
-  if (has_seen_requested_panel) return Destroy();  // without this component, the panel accepts taps
-  if (m_time_in_sight.IsEnough()) {
-    // Otherwise, EarlyTaps could ignore taps on a button of this panel for even longer.
-    EarlyTaps::SetSeen(Object(), m_time_in_sight);
+  const bool has_seen_requested_panel = IsAskedFor && m_time_in_sight.IsLongerThan(TimeToSeeRequestedPanel);
+  if (has_seen_requested_panel) return Destroy();          // without this component, the panel accepts taps
+  const bool has_seen_panel = m_time_in_sight.IsEnough();  // after a second in sight, and a pause in the player's taps
+  if (has_seen_panel) {
+    EarlyTaps::SetSeen(Object(), m_time_in_sight);  // otherwise, it could ignore taps on a button for even longer
     return Destroy();
   }
-  if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();
+  if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();  // taps that spend or start nothing
 }
 
 // Whether the panel has ignored all taps for too long. If it has no button, the limit is lower, because there is

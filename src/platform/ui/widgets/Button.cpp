@@ -31,6 +31,8 @@ void Button::Created() {
   UpdateLook();
 }
 
+// Raises OnClick or, if it has no listener, calls the function that is named after the button. Meanwhile, Current
+// returns this button.
 void Button::Click() {
   const Ref<Button> outer_button = CurrentButton();  // a handler of another button may have called this function
   CurrentButton() = this;

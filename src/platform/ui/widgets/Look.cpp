@@ -64,8 +64,8 @@ std::string_view FirstWord(std::string_view name) {
   return name.substr(0, static_cast<std::size_t>(length));
 }
 
-// Arranges the parts in lines that fit on the screen, if possible, and returns the area that they cover.
-Rect SetInLinesForScreen(const DefaultParts& parts) {
+// Arranges the parts of a panel in lines that fit on the screen, if possible, and returns the area that they cover.
+Rect ArrangeToFitScreen(const DefaultParts& parts) {
   constexpr float FirstWidth = 480, MoreWidth = 160;
   constexpr float MinWidth = 400, MinHeight = 120;  // of the result
   Rect area;
@@ -74,14 +74,14 @@ Rect SetInLinesForScreen(const DefaultParts& parts) {
     area = SetInLines(parts, width);
     area.width = std::max(area.width, MinWidth);
     area.height = std::max(area.height, MinHeight);
-    width += MoreWidth;
+    width += MoreWidth;  // longer lines make the area lower
   } while (area.height > MostHeight && width <= MostWidth);
   return area;
 }
 
 }  // namespace
 
-// If there is a text with the key `field`, returns this text. Otherwise translates the words of `field` one by one,
+// Returns the text whose key is `field`, the name of a widget. If there is none, translates the name word by word,
 // without prefixes such as "UIBtn".
 std::string Look::CaptionOf(std::string_view field) {
   if (Texts::Has(field)) return Texts::Get(field);
@@ -135,16 +135,22 @@ Tween& Look::GrowIn(SceneObject& panel) {
 
 // Adds the background, and the title on a ribbon at the upper edge. Moves the close button into the corner.
 void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
+  constexpr float CloseToCorner = 12;
+  constexpr float RibbonToCorner = 60, LongestRibbon = 520, RibbonHeight = 84;
   panel.GetOrAdd<Panel>();
-  panel.GetOrAdd<BoxCollider>();
+  panel.GetOrAdd<BoxCollider>();  // keeps touches from what lies behind the panel
   AddBackground(panel, "Panel", RectAroundMiddle(size.x, size.y));
-  if (SceneObject* close = FindClose(panel)) close->Position = {size.x / 2 - 12, size.y / 2 - 12, 0};
+  if (SceneObject* close = FindClose(panel)) {
+    close->Position = {size.x / 2 - CloseToCorner, size.y / 2 - CloseToCorner, 0};
+  }
   Label* label = FindTitle(panel);  // if the panel has its own label for the title, the text `title` is not used
   const bool has_title = label || !title.empty();
   if (!has_title) return;
   SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);
   ribbon->Position = {0, size.y / 2, 0};
-  AddBackground(*ribbon, "Ribbon", {0, 0, std::min(size.x - 120, 520.0f), 84}).SetDepth(0);  // over other backgrounds
+  // Other backgrounds have a depth of -1, so the ribbon covers them.
+  AddBackground(*ribbon, "Ribbon", {0, 0, std::min(size.x - 2 * RibbonToCorner, LongestRibbon), RibbonHeight})
+      .SetDepth(0);
   if (!label) label = &AddCaption(*ribbon, title, TitleSize);
   label->Object().SetParent(ribbon);
   label->Object().Position = {0, RibbonMiddle};
@@ -165,7 +171,7 @@ Rect Look::MakeFramedPanel(Component& component, std::string_view name, const De
     const bool is_in_frame = each.Object == close || (title && each.Object == &title->Object());
     if (!is_in_frame) content.push_back(each);
   }
-  Rect area = SetInLinesForScreen(content);
+  Rect area = ArrangeToFitScreen(content);
   if (area.height > MostHeight) {
     MoveIntoScrollableArea(panel, content, area);
     area.height = MostHeight;

@@ -80,7 +80,7 @@ Rect ProgressBar::BuildDefaultLook(std::string_view, const DefaultParts&) {
   SceneObject* fill = SceneObject::Create("Fill", &Object());
   m_fill = &Look::AddBackground(*fill, "BarFill", {0, 0, area.width - 2 * Border, area.height - 2 * Border});
   m_fill->SetDepth(0);
-  m_fill->SetPivot(Anchor::Left);
+  m_fill->SetPivot(Anchor::Left);  // its left end stays in place while its width changes
   return area;
 }
 

@@ -43,6 +43,7 @@ std::pair<float, float> AllowedAlongAxis(float view_start, float view_length, fl
 std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
   std::vector<ScrollView*> views;
   const ScrollHandle* handle = object.Get<ScrollHandle>();
+  // A ScrollHandle drags a view that does not contain it.
   const SceneObject* first = handle && handle->View ? &handle->View->Object() : &object;
   for (const SceneObject* each = first; each; each = each->Parent()) {
     ScrollView* view = each->Get<ScrollView>();
@@ -103,7 +104,7 @@ ScrollView::Range ScrollView::AllowedMoves() const {
   if (!panel) return {};
   if (!StaysInside) return {ScrollablePartOf({-Anywhere, -Anywhere}), ScrollablePartOf({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
-  // The way back to the position before any scrolling: MoveBy subtracts each movement from ClipOffset.
+  // MoveBy subtracts each movement from ClipOffset. So this movement would undo all scrolling.
   const Vec2 way_back = panel->ClipOffset;
   const auto [left, right] = AllowedAlongAxis(view.x, view.width, content.x, content.width, way_back.x);
   const auto [down, up] = AllowedAlongAxis(view.y, view.height, content.y, content.height, way_back.y);
@@ -159,7 +160,8 @@ void ScrollView::Pressed(bool pressed) {
   m_is_dragged = false;
   if (was_dragged) m_is_gliding = m_glides_after_drag = true;
   Centering* centering = Object().GetBelow<Centering>();
-  // The content may stand between two children now: after a drag, or after a touch that has stopped its gliding.
+  // The content may stand between two children now: after a drag, or after a touch that has stopped its gliding. Stop
+  // does not change m_is_gliding.
   if (m_is_gliding && centering && centering->IsOn()) centering->CenterNearest();
   if (was_dragged) OnDragFinished(Object());
 }
@@ -193,7 +195,7 @@ void ScrollView::Step(float) {
   m_is_gliding = false;
   const bool was_dragged = m_glides_after_drag;
   m_glides_after_drag = false;
-  if (was_dragged) OnDragFinished(Object());
+  if (was_dragged) OnDragFinished(Object());  // for the second time: Pressed has raised it when the finger was lifted
   OnRest();
 }
 
@@ -228,12 +230,12 @@ Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goa
   return place - view.Object().WorldPlacement().ToLocal(to_world(point));
 }
 
-// Lets the view glide to the child, and raises OnEnd when the view has stopped.
+// Lets the view glide until the child is at its goal, such as the middle of the view, and then raises OnEnd.
 void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();
   if (!view) {
-    After(0, &Centering::Finish);  // not during this call
+    After(0, &Centering::Finish);  // raises OnEnd soon, but not during this call
     return;
   }
   ListenOnce(view->OnRest, &Centering::Finish);
@@ -251,7 +253,7 @@ void Centering::CenterNearest() {
   float shortest = std::numeric_limits<float>::max();
   for (SceneObject* child : Object().Children()) {
     if (!view || !child->IsShownSelf()) continue;
-    const float way = WayTo(*view, *child, Goal::Middle, {}).Length();
+    const float way = WayTo(*view, *child, Goal::Middle, /*offset=*/{}).Length();
     if (way < shortest) {
       nearest = child;
       shortest = way;
