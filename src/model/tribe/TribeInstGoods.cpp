@@ -111,16 +111,16 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
   const bool is_huge = bomb_id == CommonManager::HugeBombProtoID;
   const bool is_big = bomb_id == CommonManager::BigBombProtoID;
   if (is_huge || (is_big && group)) {
-    const int diamonds = MultiplySaturating(CommonManager::MyCommonData().HugeBombDiamonds, num);
-    return ProductStack{CommonManager::DiamondProductID, diamonds};
+    const int diamonds_per_group = CommonManager::MyCommonData().HugeBombDiamonds;
+    return ProductStack{CommonManager::DiamondProductID, MultiplySaturating(diamonds_per_group, num)};
   }
   if (is_big) return ProductStack{CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(bomb->Money)};
   const int paid_eggs = group ? PaidEggsOfGroup : 1;
   return ProductStack{CommonManager::MoneyProductID, MultiplySaturating(bomb->Money, paid_eggs)};
 }
 
-// Despite its name, only pays for breaking eggs: the server breaks them. `group_mode` means groups of ten eggs, and
-// `num` is the number of eggs or groups.
+// Despite its name, only pays for breaking eggs: with a free bomb, one from the stock (`use_bomb`), or money or
+// diamonds. `group_mode` means groups of ten eggs.
 void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
   if (bomb_id <= 0) return;
   const bool is_small = bomb_id == CommonManager::SmallBombProtoID;
@@ -156,7 +156,7 @@ bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
                                    DiamondEventType::StoragePurchaseProducts);
   }
   if (product->MyType() == ProductType::Warrior) {
-    AvatarInst* warrior = FindAvatarInstByProtoID(product_id);
+    AvatarInst* warrior = FindAvatarInstByProtoID(product_id);  // only one, whatever `count` is
     return warrior && AvatarInfo::RemoveInst(*warrior, /*delete_db=*/true);
   }
   return UseStorage(product_id, count, DiamondEventType::SellProduct);
@@ -194,8 +194,8 @@ bool TribeInst::UseWorkPoint(int nums) {
 
 namespace {
 
-// Adds up to `count` random candidates to `products`. A `budget` above 0 limits the sum of their points
-// (ProductData::Point).
+// Adds up to `count` random candidates to `products`, and subtracts their points from `budget`. If `budget` is 0 at the
+// start, there is no limit.
 void AddRandomProducts(ProductStacks& products, int count, LocalData::Rows<ProductData> candidates, int& budget) {
   const bool has_budget = budget > 0;
   int missing = count;
@@ -214,6 +214,7 @@ void AddRandomProducts(ProductStacks& products, int count, LocalData::Rows<Produ
 
 }  // namespace
 
+// Adds random products, and subtracts their points from `point`. If `point` is 0 at the start, there is no limit.
 void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
                                                    int max_bgrade, int& point) const {
   AddRandomProducts(products, nums, DataBank().GetProductListByBuildingGrade(ptype, false, min_bgrade, max_bgrade),

@@ -41,7 +41,7 @@ void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool is_stored_by_target = IsStoredByTarget(mission);
   const bool is_sub_mission = mission.ParentInstID > 0;
-  if (is_sub_mission) {
+  if (is_sub_mission) {  // m_missions_by_parent lists the ids of all sub-missions
     const bool is_listed = std::ranges::find(m_missions_by_parent, mission.ID) != m_missions_by_parent.end();
     if (!is_listed) m_missions_by_parent.push_back(mission.ID);
   } else if (!is_stored_by_target) {
@@ -52,8 +52,8 @@ void TribeInst::AddToMissionMaps(const MissionInst& mission) {
     // `row` is not null here: for a mission without a row, IsStoredByTarget returns false.
     AddToTargetMissions(row->MyType(), mission.TargetID, mission.ID);
   }
-  const bool is_tutorial = row && row->IsNewbieAce();
-  if (is_finished && is_tutorial) {
+  const bool is_tutorial_or_story = row && row->IsNewbieAce();
+  if (is_finished && is_tutorial_or_story) {
     LastFinishedNewbieMissionID = std::max(LastFinishedNewbieMissionID, mission.ProtoID);
   }
 }

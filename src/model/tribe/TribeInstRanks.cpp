@@ -20,7 +20,7 @@ void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
     NextUpdateLastRankTimeOA = CommonManager::GetNextUpdateRankRewardTime().ToOA();
   }
   const bool can_last_rank_change = CommonManager::CurDateTime() < NextUpdateLastRankTime();
-  if (can_last_rank_change) LastRank = CurRank;
+  if (can_last_rank_change) LastRank = CurRank;  // without a LastRank, there is no daily reward
   const bool is_best_rank = HighestRank == 0 || CurRank < HighestRank;
   if (is_best_rank) HighestRank = CurRank;
   UpdateToDB();

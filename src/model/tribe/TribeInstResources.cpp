@@ -16,7 +16,7 @@ namespace {
 // Diamonds, stars, friendship, power and experience are fields of the tribe. Money, wood and goods are stacks in the
 // store building, and only servers change the amount of money.
 
-constexpr int LastGradeOfRefunds = 9;  // the last grade in which UseDiamond counts diamonds for a later refund
+constexpr int LastGradeOfRefunds = 9;  // up to this grade of the tribe, some spent diamonds can be claimed back later
 
 // Unlocks the buildings that become available at the tribe's current grade.
 void UnlockBuildings(const TribeInst& tribe) {
@@ -62,14 +62,12 @@ ProductStacks TribeInst::TakeGains() {
   if (!store) return {};
   ProductStacks gains;
   for (StorageInst* stack : store->GetRelateObjList<StorageInst>()) {
-    // ChangeByServers can be negative, for example if servers have taken goods away. Missions do not count losses, so a
-    // negative number counts as 0.
+    // The sum of the servers' changes to a stack that the client has changed, too. Missions do not count losses.
     const int gain_by_servers = std::max(stack->ChangeByServers, 0);
     const int gain = AddSaturating(stack->UnreportedGain, gain_by_servers);
     stack->UnreportedGain = 0;
     stack->ChangeByServers = 0;
-    // From now on, TakeChangeByServer counts each increase as a gain, until the client itself changes the stack.
-    stack->IsChangedLocally = false;
+    stack->IsChangedLocally = false;  // so TakeChangeByServer adds the next increase to UnreportedGain
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
   return gains;
@@ -108,8 +106,8 @@ int TribeInst::AddWoods(int nums, DiamondEventType event_type) {
 bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   if (nums < 0 || !store || store->GetStorageByProductID(product_id) < nums) return false;
-  // Only servers change the amount of money, and they send the new amount later. So if the product is money, UseStorage
-  // subtracts nothing. The events below are raised nevertheless.
+  // For money, UseStorage subtracts nothing, because the server sends the new amount later. The events already tell
+  // missions and panels of the payment.
   if (!store->UseStorage(product_id, nums, event_type)) return false;
   on_change(ID, nums, /*is_add=*/false);
   TribeInfo::OnTribeProductsUse(*this, product_id, nums);
@@ -121,11 +119,12 @@ bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int n
 // for this product: OnTribeMoneyChange or OnTribeWoodsChange.
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
-  static_assert(MaxMoney == MaxWoods);
+  static_assert(MaxMoney == MaxWoods);  // so one limit is enough below
   const int free_space = AmountLeft(MaxMoney, CountInStore(product_id));
   const int amount = std::min(free_space, nums);
   if (!store || amount <= 0) return 0;
-  // For money, AddStorage does not change the stock, because the server sends the new balance.
+  // For money, AddStorage does not change the stock, because the server sends the new amount later. The events already
+  // tell missions and panels of the gain.
   const int added = store->AddStorage(product_id, amount, event_type);
   if (added <= 0) return added;
   on_change(ID, added, /*is_add=*/true);
@@ -194,8 +193,7 @@ bool TribeInst::UseStar(int nums) {
   return true;
 }
 
-// Adds power. With `limited`, the power does not rise above the maximum of the tribe's grade. Returns `nums`, even if
-// this limit has reduced the gain.
+// Adds power. With `limited`, the power does not rise above the maximum of the tribe's grade.
 int TribeInst::AddPower(int nums, bool limited) {
   const TribeGradeExpData* grade_row = CurGradeExpData();
   if (!grade_row) return 0;
@@ -206,7 +204,7 @@ int TribeInst::AddPower(int nums, bool limited) {
     Power = std::min(increased, grade_row->MaxPower);
   }
   UpdateToDB();
-  return nums;
+  return nums;  // only AddStorage needs this, and it sets no limit
 }
 
 // Adds experience, and upgrades the tribe as often as its experience allows. For each new grade, unlocks buildings and
@@ -328,7 +326,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
       return AddWoods(nums, event_type);
     case CommonManager::TribeExpProductID:
     case CommonManager::HeroExpProductID:
-      return 0;
+      return 0;  // DoAddExp adds experience
     case CommonManager::StarProductID:
       return AddStar(nums) ? nums : 0;
     case CommonManager::FriendshipProductID:
@@ -338,14 +336,14 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
       break;
   }
   switch (product->MyType()) {
-    case ProductType::Warrior:
+    case ProductType::Warrior:  // the server sends new warriors
     case ProductType::Makeup:
       return 0;
     case ProductType::Horse:
       AddHorse(product_id);
       return 0;
     case ProductType::Power:
-      return AddPower(nums, /*limited=*/false);
+      return AddPower(nums, /*limited=*/false);  // may exceed MaxPower
     default:
       break;
   }

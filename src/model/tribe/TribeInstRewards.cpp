@@ -30,13 +30,13 @@ ProductStack RewardOf(const Row& row, bool is_double) {
 
 // Whether a tribe gets the reward of a table row twice. Some rows name the lowest VIP level that doubles the reward.
 template <class Row>
-bool IsDoubleFor(const TribeInst& tribe, const Row& row) {
+bool IsDoubledByVip(const TribeInst& tribe, const Row& row) {
   return row.VIP > 0 && tribe.VIP >= row.VIP;
 }
 
 // The reward for one day of check-in. If this is a warrior whom the tribe already has, the tribe gets goods instead.
 ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
-  const bool is_double = IsDoubleFor(tribe, day);
+  const bool is_double = IsDoubledByVip(tribe, day);
   const ProductData* product = DataBank().GetProductData(day.ResourceID1);
   if (!product || product->MyType() != ProductType::Warrior) return {RewardOf(day, is_double)};
   if (tribe.FindAvatarInstByProtoID(product->ID)) return {RewardOf(*product, is_double)};
@@ -59,7 +59,7 @@ int TribeInst::GetTodayCheckInDays() const { return AddSaturating(CurCheckInCoun
 
 // Claims the reward of today's check-in. Returns an empty list if the player has already checked in today.
 ProductStacks TribeInst::DoCheckIn() {
-  RefreshCheckInDatas();
+  RefreshCheckInDatas();  // in a new month, CurCheckInCount begins at 0 again
   if (HasCheckInToday()) return {};
   ++TotalCheckInCount;
   ++CurCheckInCount;
@@ -105,11 +105,11 @@ void TribeInst::SetRemainOnlineRewardTime(float seconds) {
 ProductStacks TribeInst::GetOnlineReward() {
   if (RemainOnlineRewardTime() > 0) return {};
   const OnlineRewardData& row = *GetNextOnlineRewardData();  // not null, or RemainOnlineRewardTime would be above 0
-  const ProductStack reward = RewardOf(row, IsDoubleFor(*this, row));
+  const ProductStack reward = RewardOf(row, IsDoubledByVip(*this, row));
   ++OnlineRewardCount;
   LastOnlineRewardTimeOA = CommonManager::CurDateTimeOA();
   AddStorage(reward.ProtoID, reward.Count, DiamondEventType::OnlineReward);
-  const bool was_last_reward = OnlineRewardCount >= DataBank().OnlineRewardDB.back().ID;
+  const bool was_last_reward = OnlineRewardCount >= DataBank().OnlineRewardDB.back().ID;  // the ids are 1, 2, 3...
   if (was_last_reward) OnlineRewardCount = 0;
   OnTribeInstGetOnlineReward(*this);
   UpdateToDB();
@@ -148,11 +148,11 @@ void TribeInst::AddToTotalPurchaseDiamond(int nums) {
   if (nums <= 0) return;
   TotalPuchaseDiamond = AddSaturating(TotalPuchaseDiamond, nums);
   const int old_vip = VIP;
-  // Stops if the table has no row for the present VIP level, because PlusVIP could not raise the level then.
+  // Without a row for the present level, PlusVIP would do nothing, and the loop would never end.
   while (MyVIPData()) {
     const VIPData* next_level = DataBank().GetVIPData(AddSaturating(VIP, 1));
     if (!next_level || TotalPuchaseDiamond < next_level->MinDiamonds) break;
-    PlusVIP(next_level->VIP);  // raises the VIP level by 1
+    PlusVIP(/*new_vip=*/next_level->VIP);
   }
   if (VIP > old_vip) OnTribeInstVIPUpgrade(*this);
   UpdateToDB();

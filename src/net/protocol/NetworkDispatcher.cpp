@@ -26,6 +26,7 @@ void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
   // True while the client fetches the tribe again to correct its own records.
   const bool is_correcting = Requests::IsCorrecting && Requests::IsCorrecting();
+  // Until the server has confirmed the gains, they stay in the tribe's records, because it may still refuse them.
   if (!tribe || is_correcting || Requests::HasUnconfirmedChanges()) return;
   ProductStacks& gains = m_unreported_gains[tribe->ID];
   std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));

@@ -49,7 +49,7 @@ std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sen
 
 // Callbacks passed to OnceLocalChangeIsConfirmed, until SendPacket or Dispatch takes them over.
 std::vector<std::function<void()>> queued_callbacks;
-std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
+std::weak_ptr<RequestState> request_of_latest_change;  // the last request with a local change since the last Dispatch
 
 // The game server answers requests in the order in which they were sent. If it skips one, the answer is probably lost.
 int last_sent_number = 0, last_answered_number = 0;
@@ -142,9 +142,9 @@ void GiveUpOldRequests() {
 void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
   is_reply_refusal = false;
   {
-    // If the player has caused the request, everything below counts as caused by him, too.
+    // If the player has caused the request, everything in this block counts as caused by him, too.
     const Touches::ByPlayer scope(state.IsByPlayer);
-    is_handling_reply = true;
+    is_handling_reply = true;  // CanSend then does not warn the player
     // RunHandler sets is_reply_refusal if the content of the reply says that the server has refused the request.
     Requests::RunHandler(from, reply, &request);
     if (!is_reply_refusal) {
@@ -160,11 +160,11 @@ void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacke
 // Handles the answer to a request: runs the handler of the reply, or reports why the request has failed.
 void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetworkManager::RequestAndToken& sent) {
   const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
-  if (from == Requests::Server::Game) last_answered_number = state->Number;
-  // The client has given up this request, and may have fetched the tribe again since. The tribe may then already
-  // contain the change.
+  if (from == Requests::Server::Game) last_answered_number = state->Number;  // older requests now time out sooner
+  // The client has given up this request, and may have fetched the tribe since. The reply could then make a change
+  // twice. So the request counts as failed, and usually the tribe is fetched again.
   const bool is_too_late = state->IsOver;
-  if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);  // usually, the tribe is then fetched again
+  if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);
   state->IsOver = true;
 
   QoNwkPacket& request = sent.m_Request;
@@ -175,7 +175,7 @@ void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetwo
     Requests::OnError(error, state->Id);
     return ReportFailure(*state, /*is_answered=*/true, error);
   }
-  // An outdated reply lacks changes that the client has made in its own records.
+  // The reply may lack the client's latest changes. The sender of the request then decides what to do.
   const bool is_outdated = state->OnOutdated && Requests::HasUnconfirmedOrQueuedChanges();
   if (is_outdated) return state->OnOutdated();
   HandleSuccessfulReply(from, answer, request, *state);
@@ -203,7 +203,7 @@ bool CanSend(Guard guard) {
     case Guard::Login:
       return Requests::LoginLink.IsConnected();
     case Guard::Game:
-      return Requests::CheckGameServerConnect();
+      return Requests::CheckGameServerConnect();  // without a connection, also makes the client reconnect
     case Guard::OwnTribe:
       if (!Requests::CheckGameServerConnect()) return false;
       if (Requests::IsOwnTribeShown && Requests::IsOwnTribeShown()) return true;
@@ -217,7 +217,8 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request. Returns an empty PendingRequest if CanSend does not allow it.
+// Sends a request. Returns an empty PendingRequest if CanSend does not allow it. If the client has already made the
+// change, the request then fails with the next Dispatch.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;  // the client has already changed its own records
   const bool can_send = CanSend(guard);
@@ -234,7 +235,7 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   if (has_local_change) {
     // The callbacks in the queue run when the server has confirmed this request.
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
-    latest_local_change = request;
+    request_of_latest_change = request;
   }
   // Adds the request even if it cannot be sent, because HasUnconfirmedChanges has to find its local change.
   pending_requests.push_back(request);
@@ -252,16 +253,16 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
 
 // Runs once a frame. Handles what has come from the servers, and gives up requests that have waited too long.
 void Requests::Dispatch() {
-  const auto local_change = latest_local_change.lock();
-  latest_local_change.reset();
+  const auto change_request = request_of_latest_change.lock();
+  request_of_latest_change.reset();
   // This event must be raised before queued_callbacks is emptied, because its listeners may add callbacks.
-  if (local_change) OnModelChanged();
+  if (change_request) OnModelChanged();
   // If the client has just reported a change to the server, the callbacks wait until the server has confirmed it.
   // Otherwise, they run now.
-  auto callbacks_without_request = std::exchange(queued_callbacks, {});
-  for (auto& callback : callbacks_without_request) {
-    if (local_change) {
-      local_change->CallbacksOnceConfirmed.push_back(std::move(callback));
+  auto new_callbacks = std::exchange(queued_callbacks, {});
+  for (auto& callback : new_callbacks) {
+    if (change_request) {
+      change_request->CallbacksOnceConfirmed.push_back(std::move(callback));
     } else {
       callback();
     }
@@ -292,9 +293,9 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   RunHandler(from, packet, /*request=*/nullptr);
 }
 
-// Runs the handler for a reply, or for a message that the server has sent by itself.
+// Runs the handler for a reply, or for a message that the server has sent by itself. Returns false if there is none.
 bool Requests::RunHandler(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
-  // Dispatch raises OnModelChanged even after a reply without a handler, because the reply may confirm a change.
+  // Even a reply without a handler may confirm a change. So Dispatch then raises OnModelChanged.
   has_read_any_reply = true;
   const auto found = Handlers().find({from, IdOf(reply)});
   if (found == Handlers().end()) return false;

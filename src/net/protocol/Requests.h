@@ -40,7 +40,7 @@ class Requests {
     DBRetType Code;        // error code of the server; 0 if the server gave none
     bool IsAnswered;       // true if the server has refused the request, false if no usable answer has come
     bool HasLocalChange;   // the client had already made the change in its own records
-    bool MayFailSilently;  // the failure does not matter (Change::None)
+    bool MayFailSilently;  // a failure needs no warning and no correction (Change::None)
     bool IsByPlayer;       // the player has caused the request, directly or through an earlier request
     bool WasReported;      // the player has already got a warning, or needs none
     long Frame;            // number of the frame in which the request was made
@@ -97,7 +97,7 @@ class Requests {
   enum class Change {
     ByServer,        // the client changes its own records only when the server has confirmed the request
     AppliedLocally,  // the client has already made the change in its own records
-    None             // it does not matter if the request fails
+    None             // a failure needs no warning and no correction
   };
   // By default, a request is not sent again while the same request is still pending.
   static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);

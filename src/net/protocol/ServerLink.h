@@ -47,7 +47,8 @@ class ServerLink {
     std::function<void(QoNetwork::QoNwkPacket&)> HandlePacket;
     std::function<void(const QoNetwork::QoNetworkManager::RequestAndToken&)> HandleLostRequest = [](const auto&) {};
   };
-  // Passes new packets and lost requests to the receiver. Also raises OnConnected, OnConnectFailed and OnDisconnected.
+  // Passes new packets to the receiver, and requests that will get no answer because their connection has ended. Also
+  // raises OnConnected, OnConnectFailed and OnDisconnected.
   void Dispatch(const Receiver& receiver);
 
  private:

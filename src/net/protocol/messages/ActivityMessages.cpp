@@ -15,12 +15,13 @@ void OnParseGetFriendsActivitiesData(QoNwkPacket& reply) {
   ActivityMessages::OnGetFriendsActivitiesData(ReadList<ActivityInst>(reply));
 }
 
-// Players have attacked the boss of an activity. Reads the boss's hit points, and what the players have done.
+// Players have attacked the boss of an activity. Reads the boss's hit points, and what the battle has to show.
 void OnParseGetPushActivityData(QoNwkPacket& reply) {
   ActivityInst* activity = ActivityInfo::GetInst(reply.ReadInt32());
   if (!activity) return;
   UpdateFields(reply, activity->TargetScore);  // the hit points
   ReadItems(reply, [&] {
+    // `value` is the damage if the action is AttackBoss.
     const auto [tribe_id, player_name, action, value] = reply.Read<int, std::string, int, int>();
     activity->WaitToSyncActions.push_back({tribe_id, player_name, PlayerAction(action), value});
   });
@@ -63,26 +64,27 @@ void OnParseDoPlayerActionData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // Puts the contents of eggs in a random order. If many eggs were broken, the player sees only the first ten contents
 // (EggBreak::TryFinish), and these are then a random choice.
-void Shuffle(ProductStacks& products) {
+void ShuffleForDisplay(ProductStacks& products) {
   for (ProductStack& each : products) {
     std::swap(each, products[static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(products.size())))]);
   }
 }
 
-// The server has broken eggs with a bomb. Takes the price from the tribe, and reads what the eggs contained.
+// The server has broken eggs with a bomb. Takes the price from the tribe, and reads what the eggs contained. `breaks`
+// is the number of eggs, or of groups of ten eggs.
 void ReadBrokenEggs(QoNwkPacket& reply, QoNwkPacket& request, int breaks) {
-  const auto [bomb_id, use_bomb, group] = request.Read<int, bool, bool>();
+  const auto [bomb_id, pays_with_bomb, is_group] = request.Read<int, bool, bool>();
   ProductStacks contents = ReadStacksOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   if (contents.empty() || !tribe) return;
-  Shuffle(contents);
-  tribe->DoBreakEgg(bomb_id, use_bomb, group, breaks);  // takes the price
+  ShuffleForDisplay(contents);
+  tribe->DoBreakEgg(bomb_id, pays_with_bomb, is_group, breaks);  // takes the price
   UpdateFields(reply, tribe->FreeBombCountToday);
   const std::optional<float> seconds_until_small_bomb = ReadIfPresent<float>(reply);
   if (seconds_until_small_bomb) tribe->SetRemainFreeSmallBombTime(*seconds_until_small_bomb);
   const std::optional<float> seconds_until_big_bomb = ReadIfPresent<float>(reply);
   if (seconds_until_big_bomb) tribe->SetRemainFreeBigBombTime(*seconds_until_big_bomb);
-  ActivityMessages::OnDoBreakEggData(bomb_id, group, contents, breaks);
+  ActivityMessages::OnDoBreakEggData(bomb_id, is_group, contents, breaks);
 }
 
 // There are separate requests for breaking eggs once, ten times and a hundred times.

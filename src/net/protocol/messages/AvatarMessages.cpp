@@ -62,7 +62,7 @@ void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   if (is_accepted && avatar) avatar->FinishUpgrading();
   if (is_accepted && use_diamond) {
     UpdateDiamonds(reply, AccountInfo::MyTribe());
-    UpdateReturnDiamonds(reply, AccountInfo::MyTribe());
+    UpdateReturnDiamonds(reply, AccountInfo::MyTribe());  // spent diamonds that the player can claim back
   }
   AvatarMessages::OnAvatarInstFinishUpgradeData(is_accepted, avatar, use_diamond);
 }
@@ -141,7 +141,7 @@ std::vector<std::string> MessagesAbout(const std::vector<std::string>& gains, co
 
 // Despite its name, handles the reply to a request to refine a warrior. Tells the player which attributes have grown.
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [asked_id, times_refined] = request.Read<int, int>();
+  const auto [unused_id, requested_times] = request.Read<int, int>();
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");  // "refining has failed"
   AvatarInst& avatar = ReadAvatar(reply);
   std::vector<std::string> gains;
@@ -152,7 +152,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   if (!gains.empty()) StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
   for (const std::string& message : MessagesAbout(gains, avatar)) ReplyEvents::OnWarning(message);
   AvatarMessages::OnRandomAtt(avatar);  // the panel for refining then selects this avatar
-  AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, times_refined);
+  AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, requested_times);
 }
 
 // --- equipment and skills ---

@@ -35,24 +35,25 @@ std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
 }
 
 // The server has refused a battle. Tells the player the reason, or shows a general text if the reply contains none.
-void OnBattleRefused(QoNwkPacket& reply, CombatType type, int bind_id) {
+void OnBattleRefused(QoNwkPacket& reply, CombatType type, int subject_id) {
   // Another player may have helped first, so the state of the call for help is fetched again.
-  if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(bind_id);
+  if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(subject_id);
   const CombatErrorEnum reason(reply.ReadInt32());
   ReplyEvents::OnWarning(Texts::Get(ReasonForRefusal(type, reason)));
   BattleMessages::OnCreateCombatInstData(/*combat=*/nullptr, /*tribe=*/nullptr, /*warriors=*/{});
 }
 
-// The server has allowed or refused a battle that the player wants to begin.
+// The server has allowed or refused a battle that the player wants to begin. The subject is what the battle is about,
+// such as a level or an island.
 void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
+  const auto [attacker_id, target_id, time, type, subject_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
-  if (!combat) return OnBattleRefused(reply, CombatType(type), bind_id);
+  if (!combat) return OnBattleRefused(reply, CombatType(type), subject_id);
   CountIfBossTask(*combat);                         // the number of these battles in a day is limited
   combat->IsFinished = false;                       // the battle begins now
-  TribeInst& tribe = ReadRecord<TribeInst>(reply);  // the player's own tribe or the opponent's
+  TribeInst& tribe = ReadRecord<TribeInst>(reply);  // usually the player's own tribe
   std::vector<AvatarInst*> warriors;
-  if (combat->MyType() == CombatType::Island) {
+  if (combat->MyType() == CombatType::Island) {  // the reply also contains the island's defenders
     UpdateRecords<BuildingInst>(reply);
     ReadItems(reply, [&] { warriors.push_back(&ReadAvatar(reply)); });
   }
@@ -75,7 +76,7 @@ void OnParseReduceCombatPointData(QoNwkPacket& reply, QoNwkPacket& request) {
 // Reads the result of a finished battle and its rewards. The reply can also contain records that the battle may have
 // changed: tasks (such as levels), islands and an activity.
 void OnParseCombatInstFin(QoNwkPacket& reply) {
-  const auto [combat_id, total_time, attack_win, stars, souls] = reply.Read<int, float, bool, int, int>();
+  const auto [combat_id, total_time, attack_win, stars, unused_souls] = reply.Read<int, float, bool, int, int>();
   const ProductStacks rewards = ReadStacks(reply);
   if (CombatInst* combat = CombatInfo::GetInst(combat_id)) {
     TaskInst* level = nullptr;  // not needed here
@@ -213,7 +214,8 @@ PendingRequest BattleMessages::SubmitCombatInstCreate(CombatType combat_type, in
   QoNwkPacket request =
       Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
                            CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
-  // Duels are free. For other battles, the client may already have taken the price from the tribe (AppliedLocally).
+  // Duels are free. For other battles, the client may already have taken the price from the tribe. With AppliedLocally,
+  // it fetches the tribe again if the server refuses.
   const bool is_duel = combat_type == CombatType::PK || combat_type == CombatType::Train;
   const Requests::Change change = is_duel ? Requests::Change::ByServer : Requests::Change::AppliedLocally;
   return Requests::SendPacket(Guard::Game, std::move(request), change);

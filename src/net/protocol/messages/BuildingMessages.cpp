@@ -49,7 +49,8 @@ UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime 
     ReplyEvents::OnWarning(Texts::Get("UpgradeFailed"));
     return {.Building = building, .IsSuccess = false};
   }
-  // Raises the events of a finished upgrade.
+  // Upgrades the building even if no upgrade was started (skip_proc), because ReadRecord does not raise
+  // OnBuildingUpgrade.
   if (building && time == UpgradeTime::Immediate) building->Upgrade(/*skip_proc=*/true);
   building = &ReadRecord<BuildingInst>(reply);
   UpdateDiamonds(reply, AccountInfo::MyTribe());
@@ -112,8 +113,8 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Returns a warning about missing materials. A product that is made immediately needs twice the usual materials.
-std::string WarningAboutMaterials(int product_id) {
+// Returns a warning that materials are missing to make a product immediately. This needs twice the usual materials.
+std::string WarningForImmediateProduction(int product_id) {
   const std::string too_few_materials = "资源不足";
   const TribeInst* tribe = AccountInfo::MyTribe();
   const ProductData* product = DataBank().GetProductData(product_id);
@@ -130,7 +131,7 @@ std::string WarningAboutMaterials(int product_id) {
 void OnParsetFactorNow(QoNwkPacket& reply) {
   const bool is_success = ReadSuccess(reply);
   const int product_id = reply.ReadInt32();
-  if (!is_success) return ReplyEvents::OnWarning(WarningAboutMaterials(product_id));
+  if (!is_success) return ReplyEvents::OnWarning(WarningForImmediateProduction(product_id));
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return;
   ShowRewards({{product_id, 1}});

@@ -27,11 +27,11 @@ GameServers ReadVisibleServers(QoNwkPacket& reply) {
 }
 
 // These two functions choose a game server, unless one is already chosen or no server fits.
-void ChooseServer(const GameServers& servers, std::uint32_t id) {
+void ChooseServerIfNone(const GameServers& servers, std::uint32_t id) {
   const auto server = std::ranges::find(servers, id, &ServerInfo::GameServerInfo::ID);
   if (!ServerInfo::GameServerCurrent && server != servers.end()) ServerInfo::GameServerCurrent = *server;
 }
-void ChooseServerForNewPlayers(const GameServers& servers) {
+void ChooseServerForNewPlayersIfNone(const GameServers& servers) {
   if (ServerInfo::GameServerCurrent) return;
   for (const ServerInfo::GameServerInfo& server : servers) {  // if several servers fit, chooses the last one
     if (server.State == StateForNewPlayers) ServerInfo::GameServerCurrent = server;
@@ -45,10 +45,10 @@ std::uint32_t ReadServerList(QoNwkPacket& reply) {
   const std::uint32_t last_played_id = reply.ReadUInt32();
   if (last_played_id != 0) {
     ServerInfo::SetRecentServers({last_played_id});
-    ChooseServer(servers, last_played_id);
+    ChooseServerIfNone(servers, last_played_id);
   }
   ServerInfo::SetServers(servers);
-  ChooseServerForNewPlayers(servers);  // does nothing if a server is already chosen
+  ChooseServerForNewPlayersIfNone(servers);
   LoginMessages::OnGetGameServerList(servers);
   return last_played_id;
 }
@@ -119,14 +119,14 @@ void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
   // A negative number means that the server has announcements, but has not sent them. ReadItems reads the number again.
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
-  const bool is_only_notice = count < 0;
+  const bool has_unsent_announcements = count < 0;
   std::vector<BoardCastItemInfo> messages;
   ReadItems(reply, [&] {
     BoardCastItemInfo& message = messages.emplace_back();
     reply.Read(message.Id, message.Type, message.Title, message.Content, message.Time);
   });
   LogLine("OnGetBoardcastMsg, count = " + std::to_string(count));
-  LoginMessages::OnGetBoardCastMsg(messages, is_only_notice);
+  LoginMessages::OnGetBoardCastMsg(messages, has_unsent_announcements);
 }
 
 const ReplyHandlers login_handlers{Server::Login,

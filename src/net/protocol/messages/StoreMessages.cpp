@@ -44,7 +44,7 @@ void OnParseBuyGoodsCode3(QoNwkPacket& reply) {
 // The server has confirmed a purchase. GoodsInfo pays the price if it is in diamonds, and adds the goods to the tribe.
 void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   const auto [order_id, tribe_id, code] = reply.Read<int, int, std::string>();
-  std::optional<ProductStack> product;
+  std::optional<ProductStack> product;  // what the tribe has got, if anything
   const bool is_for_player = tribe_id > 0 && tribe_id == AccountInfo::TribeInstID;
   if (is_for_player) {
     Log::Write(LogLevel::Log,
@@ -66,7 +66,7 @@ void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
     ReplyEvents::OnWarning(has_extended_date ? AccountInfo::ADVipDateLable() : Texts::Get("CDKeyExpired"));
   }
   ShowRewards(gifts);
-  AddDiamondsAndPower(gifts);
+  AddDiamondsAndPower(gifts);  // the server sends the new totals of all other gifts
   StoreMessages::OnGetGiftCardData(gifts);
 }
 
@@ -105,12 +105,12 @@ void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
   StoreMessages::OnGetVipDailyRewardsData(ok);
 }
 
-// Gives the tribe a refund of diamonds. The server decides how many.
+// Gives the tribe back some diamonds that it has spent. The server decides how many.
 void OnParseGetReturnRewardData(QoNwkPacket& reply) {
   const int diamonds = ReadCountOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   if (diamonds <= 0 || !tribe) return;
-  const int already_refunded = tribe->GetReturnDiamonds();
+  const int already_refunded = tribe->GetReturnDiamonds();  // pays what the client has counted
   const int difference = diamonds - already_refunded;
   if (difference > 0) tribe->AddDiamond(difference, DiamondEventType::DefenseReward);
   if (difference < 0) tribe->UseDiamond(-difference, DiamondEventType::DefenseReward);

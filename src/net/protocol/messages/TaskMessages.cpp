@@ -65,7 +65,7 @@ void OnParseSkipTaskLevel(QoNwkPacket& reply) {
   std::vector<ProductStacks> all_rewards;
   ReadItems(reply, [&] {
     ++skipped_plays;
-    ProductStacks rewards = ReadStacks(reply);
+    ProductStacks rewards = ReadStacks(reply);  // also updates the tribe's goods
     if (tribe) GiveExpToWarriors(*tribe, rewards);
     if (!rewards.empty()) all_rewards.push_back(std::move(rewards));
   });
@@ -144,15 +144,16 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // The server has started the event of a port or an island, or has refused to.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  // In a request for a ship, the third value is a PayWith. StartPortEvent then ignores if_too_early.
+  // The third value says whether the player pays if it is too early for a merchant's visit. In a request for a ship, it
+  // is a PayWith, which StartPortEvent ignores.
   const auto [requested_port_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_port_id, box_id, /*is_success=*/false);
-  const int port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
-  if (TaskInst* port = TaskInfo::GetInst(port_id)) port->StartPortEvent(if_too_early);
-  if (port_id > 0) ReadRecord<TaskInst>(reply, port_id);
+  const int sent_port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
+  if (TaskInst* port = TaskInfo::GetInst(sent_port_id)) port->StartPortEvent(if_too_early);
+  if (sent_port_id > 0) ReadRecord<TaskInst>(reply, sent_port_id);
   UpdateRecords<TaskInst>(reply);
   UpdateDiamonds(reply, AccountInfo::MyTribe());
-  TaskMessages::OnStartPortEventData(port_id, box_id, /*is_success=*/true);
+  TaskMessages::OnStartPortEventData(sent_port_id, box_id, /*is_success=*/true);
 }
 
 // Returns the rewards in the reply. If the reply has none, returns those that the client has computed itself.
@@ -176,7 +177,7 @@ void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   std::optional<ProductStacks> computed_rewards;
   TaskInst* port = TaskInfo::GetInst(port_id);
   if (port) {
-    port->GoPortEvent(tribe_id, box_id, pay_with, computed_rewards);
+    port->GoPortEvent(tribe_id, box_id, pay_with, computed_rewards);  // sets computed_rewards
     if (seconds_left) port->SetRemainTime(*seconds_left);
   } else {
     MarkAsFilledByPlayer(box_id);  // a box of another tribe, which has asked for help

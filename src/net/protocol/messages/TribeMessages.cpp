@@ -22,20 +22,20 @@ int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), "
 void OnParseValidateLoginToken(QoNwkPacket& reply) {
   const bool is_valid = reply.ReadBoolean();
   if (!is_valid) return TribeMessages::OnLoginTokenRefused();
-  const auto [data_version, data_url, server_time, seconds_away, has_tribe, tribe_id] =
+  const auto [data_version, data_url, server_time, seconds_away, contains_tribe, tribe_id] =
       reply.Read<std::uint32_t, std::string, double, float, bool, std::int32_t>();
   // After a lost connection, the screen still shows the old tribe. If the server now sends another tribe, the player
   // has to log in again.
   const bool has_tribe_changed = AccountInfo::TribeInstID > 0 && tribe_id != AccountInfo::TribeInstID;
   if (has_tribe_changed) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
-  if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
+  if (contains_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
   // On a new day, TellOfNewDay starts the daily missions again. For that, the tribe's new records must have been read.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
   Log::Write(LogLevel::Log, "OnParseValidateLoginToken : tribe_id = " + std::to_string(tribe_id) + ", localdata = " +
-                                std::to_string(data_version) + ", push_datas = " + (has_tribe ? "True" : "False"));
+                                std::to_string(data_version) + ", push_datas = " + (contains_tribe ? "True" : "False"));
   TribeMessages::OnPlayerWasAway(seconds_away);
 }
 

@@ -6,7 +6,7 @@
 namespace {
 
 // Removes records of this attribute that the client has created itself, because they would hide the server's record.
-void RemoveLocalRecordOf(const AttribInst& from_server, const AvatarInst& avatar) {
+void RemoveLocalDuplicateOf(const AttribInst& from_server, const AvatarInst& avatar) {
   for (AttribInst* each : avatar.GetRelateObjListByProtoID<AttribInst>(from_server.ProtoID)) {
     if (each->IsLocal) AttribInfo::RemoveInst(*each, true);
   }
@@ -35,7 +35,7 @@ void ReadOrWrite(Wire& wire, AvatarInst& avatar) {
   wire.AddToCollectionIfReading(avatar);
   wire.template Children<EquipInst>(avatar);
   wire.template Children<AttribInst>(
-      avatar, [&avatar](const AttribInst& from_server) { RemoveLocalRecordOf(from_server, avatar); });
+      avatar, [&avatar](const AttribInst& from_server) { RemoveLocalDuplicateOf(from_server, avatar); });
   // Computes how much attributes and equipment raise the avatar's fighting values.
   if constexpr (Wire::IsReading) avatar.Convert1stTo2ndAttribs();
   wire.RaiseIfReading(RecordEvents::OnGetAvatarInstData, avatar);
