@@ -153,7 +153,7 @@ void FinishExplorationIfWon(TaskInst& island) {
   const auto battles = DataBank().GetChildTaskByEventType(island.ProtoID, TaskEventType::Explorer);
   if (!is_open || island.GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
   island.State = TaskState::Achieved;
-  island.AddFinishCountOfLastDay();
+  island.AddFinishCountWithoutReset();
   PassThrone(CompeteForThrone(island), island);
 }
 

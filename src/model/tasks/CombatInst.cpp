@@ -125,7 +125,7 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
     if (is_first_level) battle_task->UpdateStartTime();  // on a new day, begins a new count of victories
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
     battle_task->SetEnermyID(next_levels.empty() ? 0 : next_levels.front()->ID, /*update_time=*/false);
-    battle_task->AddFinishCountOfLastDay();
+    battle_task->AddFinishCountWithoutReset();
   }
   return level.GetBaseRewards(level.Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }

@@ -77,10 +77,10 @@ int TaskInst::GetFinishCountToday() {
 
 void TaskInst::AddFinishCount() {
   GetFinishCountToday();  // resets the counter if a new day has begun
-  AddFinishCountOfLastDay();
+  AddFinishCountWithoutReset();
 }
 
-void TaskInst::AddFinishCountOfLastDay() {
+void TaskInst::AddFinishCountWithoutReset() {
   FinishCountToday = AddSaturating(FinishCountToday, 1);
   TotalFinishCount = AddSaturating(TotalFinishCount, 1);
   UpdateToDB();
@@ -167,7 +167,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   }
   tribe->UsePower(row->Power());
   const bool is_chapter = row->Type == TaskType::ChildHost;
-  if (has_reward && (!is_chapter || CompletesChapter(stars))) reward_list = PayRewards(*tribe, *row);
+  if (has_reward && (!is_chapter || EarnsChapterReward(stars))) reward_list = PayRewards(*tribe, *row);
   FinishStars = std::max(FinishStars, stars);
   FinishTimeOA = CommonManager::CurDateTimeOA();
   // Ports and islands count the rounds of their events instead of victories.
@@ -178,7 +178,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
 }
 
 // Whether the chapter pays its reward now: once, after the player has won all stars at the chapter's difficulty.
-bool TaskInst::CompletesChapter(int stars) const {
+bool TaskInst::EarnsChapterReward(int stars) const {
   const bool rises_to_three = stars >= StarsOfALevel && !HasAllStars();
   if (!rises_to_three) return false;
   const int difficulty = MyData()->Levels;

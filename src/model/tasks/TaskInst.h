@@ -64,8 +64,8 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   // Some tasks may be played only a few times a day, but the player can buy more plays. Lost battles do not count as
   // plays.
   int GetFinishCountToday();
-  void AddFinishCount();           // counts one more play for today
-  void AddFinishCountOfLastDay();  // counts one more play for the day of LastStartTime, even if that day is over
+  void AddFinishCount();              // counts one more play for today
+  void AddFinishCountWithoutReset();  // counts one more play for the day of LastStartTime, even if that day is over
   void UpdateStartTime();
   int GetRemainCountToday();
   bool HasPlaysToday();  // the task may be played again today
@@ -120,7 +120,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void ClearRootBoxList(BoxType exclude_type);
 
  private:
-  bool CompletesChapter(int stars) const;
+  bool EarnsChapterReward(int stars) const;
   ProductStacks PayRewards(TribeInst& tribe, const TaskData& row) const;
   float TotalTimeOfMerchant() const;
   void ArriveByBoat(TribeInst& tribe);
@@ -129,7 +129,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   bool IsWon() const { return FinishStars > 0; }
   void UpdateMerchant();  // for events of the types Carrier and Market
   void UpdateTransport();
-  void StartNextPeriod();  // moves the start of the timer (LastUpdateTime) forward by TotalTime
+  void RestartTimerFromItsEnd();  // moves the start of the timer (LastUpdateTime) forward by TotalTime
   void AchieveEvent();
   void EndEvent();
   // Steps of a running event. DeliverBox and DeliverAllBoxes are for events of the type Carrier, TakeBox is for the

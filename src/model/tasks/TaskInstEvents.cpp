@@ -16,7 +16,7 @@
 //
 // An event is first Waiting, then Running and, if it succeeds, Achieved. Between two events, the state is None.
 
-void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
+void TaskInst::RestartTimerFromItsEnd() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
 // Marks the event as achieved, so that its reward can be claimed.
 void TaskInst::AchieveEvent() {
@@ -27,7 +27,7 @@ void TaskInst::AchieveEvent() {
   if (is_search_that_ended_today) {
     AddFinishCount();  // on a new day, begins a new count
   } else {
-    AddFinishCountOfLastDay();  // always continues the old count
+    AddFinishCountWithoutReset();  // always continues the old count
   }
   UpdateToDB();
   OnTaskEventAchieved(*this);
@@ -67,7 +67,7 @@ TaskState TaskInst::CheckPortEventState() {
 // as achieved as soon as all of his boxes are filled.
 void TaskInst::UpdateMerchant() {
   if (State == TaskState::Waiting && RemainTime() <= 0) {  // the merchant arrives
-    StartNextPeriod();
+    RestartTimerFromItsEnd();
     State = TaskState::Running;
     UpdateStartTime();
     return;
@@ -78,7 +78,7 @@ void TaskInst::UpdateMerchant() {
   if (has_all_goods) {
     AchieveEvent();
   } else if (RemainTime() <= 0) {  // the merchant leaves
-    StartNextPeriod();
+    RestartTimerFromItsEnd();
     EndEvent();
   }
 }
@@ -174,7 +174,7 @@ bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_lis
   if (TribeInst* tribe = MyTribeInst()) {
     tribe->AddStorage(*reward_list, DiamondEventType::PortMarketProducts);
   }
-  AddFinishCountOfLastDay();  // each box that is taken counts as finishing the task once
+  AddFinishCountWithoutReset();  // each box that is taken counts as finishing the task once
   box->ChangeState(BoxState::Finish);
   return true;
 }
@@ -252,10 +252,10 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
     }
     case TaskEventType::Carrier:
       if (is_achieved) reward_list = PortEventFinishRewards();
-      StartNextPeriod();
+      RestartTimerFromItsEnd();
       break;
     case TaskEventType::Market:
-      StartNextPeriod();
+      RestartTimerFromItsEnd();
       break;
     case TaskEventType::Transport: {
       const int money_on_board = Point;
