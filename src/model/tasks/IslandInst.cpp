@@ -44,13 +44,14 @@ void IslandInst::RefreshTargetTribeInfo() {
   if (row) MasterSex = row->Sex;
 }
 
+// Gives the island to a new holder. The id 0 stands for the tribe to which this record belongs.
 void IslandInst::SetTargetID(int holder_id, bool was_won_in_battle) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;
   // With a new holder, the tribute starts at 0 again.
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
-  const bool is_held_by_player = TargetTribe() != nullptr;
-  if (is_held_by_player) {
+  const bool is_held_by_other_player = TargetTribe() != nullptr;
+  if (is_held_by_other_player) {
     RefreshTargetTribeInfo();
     RefreshTargetTribeRewards();
   } else if (TargetID == 0 && was_won_in_battle) {
@@ -113,15 +114,15 @@ ProductStack IslandInst::GetBattlePrice() const { return {CommonManager::MoneyPr
 namespace {
 
 // The winner gets a part of the loser's stock, and a reward that grows with the grade of the loser's home.
-void AddLoot(ProductStacks& rewards, const TribeInst& loser, int money_of_row, int wood_of_row) {
+void AddLoot(ProductStacks& rewards, const TribeInst& loser, int base_money, int base_wood) {
   const CommonData& common = CommonManager::MyCommonData();
   const double growth = std::pow(common.TaskGradeRewardRate, loser.GetHomeGrade());
-  const auto loot = [&](int stock, int reward_of_row) {
+  const auto loot = [&](int stock, int base_reward) {
     const int part_of_stock = CeilToInt(common.PKLostResourceRate * static_cast<float>(stock));
-    return AddSaturating(part_of_stock, CeilToInt(growth * reward_of_row));
+    return AddSaturating(part_of_stock, CeilToInt(growth * base_reward));
   };
-  rewards.push_back({CommonManager::MoneyProductID, loot(loser.Money(), money_of_row)});
-  rewards.push_back({CommonManager::WoodsProductID, loot(loser.Woods(), wood_of_row)});
+  rewards.push_back({CommonManager::MoneyProductID, loot(loser.Money(), base_money)});
+  rewards.push_back({CommonManager::WoodsProductID, loot(loser.Woods(), base_wood)});
 }
 
 }  // namespace
@@ -139,7 +140,7 @@ ProductStacks IslandInst::GetTargetTribeRewards() const {
     if (money > 0) rewards.push_back({CommonManager::MoneyProductID, money});
     if (wood > 0) rewards.push_back({CommonManager::WoodsProductID, wood});
   } else {
-    AddLoot(rewards, *holder, money, wood);
+    AddLoot(rewards, *holder, money, wood);  // more for a higher grade, plus a part of his stock
   }
   return rewards;
 }

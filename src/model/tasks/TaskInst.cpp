@@ -49,7 +49,7 @@ bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 // Returns how many stars the player has won in the levels of this chapter that have this difficulty.
 int TaskInst::GetChildTaskCurStars(int difficulty) const {
   const TribeInst* tribe = MyTribeInst();
-  const bool is_hidden_battle = FinishStars < 0;  // hidden battles on explorers' islands have -1 stars
+  const bool is_hidden_battle = FinishStars < 0;  // no chapter, but a battle on an explorers' island
   if (is_hidden_battle || !tribe) return 0;
   int stars = 0;
   for (const TaskData* row : LevelsOfChapter(ProtoID, difficulty)) {
@@ -61,7 +61,7 @@ int TaskInst::GetChildTaskCurStars(int difficulty) const {
 
 // Returns how many stars the player can win in the levels of this chapter that have this difficulty.
 int TaskInst::GetChildTaskTotalStars(int difficulty) const {
-  const bool is_hidden_battle = FinishStars < 0;  // hidden battles on explorers' islands have -1 stars
+  const bool is_hidden_battle = FinishStars < 0;  // no chapter, but a battle on an explorers' island
   return is_hidden_battle ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, difficulty).size());
 }
 
@@ -156,7 +156,7 @@ bool TaskInst::SkipLevel(int times, PayWith pay_with) {
 
 // Completes the task and takes the power that it costs. If `stars` is 0, only removes the stars of the task.
 bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
-  reward_list = std::nullopt;
+  reward_list = std::nullopt;  // stays so unless a reward is paid
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
   if (stars < 0 || !tribe || !row) return false;
@@ -167,7 +167,8 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   }
   tribe->UsePower(row->Power());
   const bool is_chapter = row->Type == TaskType::ChildHost;
-  if (has_reward && (!is_chapter || EarnsChapterReward(stars))) reward_list = PayRewards(*tribe, *row);
+  const bool earns_reward = has_reward && (!is_chapter || EarnsChapterReward(stars));
+  if (earns_reward) reward_list = PayRewards(*tribe, *row);
   FinishStars = std::max(FinishStars, stars);
   FinishTimeOA = CommonManager::CurDateTimeOA();
   // Ports and islands count the rounds of their events instead of victories.
@@ -185,9 +186,11 @@ bool TaskInst::EarnsChapterReward(int stars) const {
   return GetChildTaskCurStars(difficulty) >= GetChildTaskTotalStars(difficulty);
 }
 
+// Gives the tribe the rewards for completing this task, and returns them.
 ProductStacks TaskInst::PayRewards(TribeInst& tribe, const TaskData& row) const {
-  const double growth = CommonManager::MyCommonData().TaskGradeRewardRate;
-  const ProductStacks rewards = row.GetBaseRewards(row.Grade, TotalFinishCount, growth);
+  const double growth_per_grade = CommonManager::MyCommonData().TaskGradeRewardRate;
+  const int earlier_victories = TotalFinishCount;
+  const ProductStacks rewards = row.GetBaseRewards(/*target_grade=*/row.Grade, earlier_victories, growth_per_grade);
   tribe.AddStorage(rewards, DiamondEventType::TaskReward);
   const auto exp = std::ranges::find_if(rewards, [](const ProductStack& stack) {
     const ProductData* product = stack.MyData();
@@ -220,7 +223,7 @@ float TaskInst::TotalTime() const {
       return is_running ? static_cast<float>(common.TransportTotalTime) : 0;
     case TaskEventType::Explorer:
       return is_running ? static_cast<float>(common.ExplorerTotalTime) : 0;
-    case TaskEventType::None:  // no time limit, unless another tribe holds the place for a while (HasVisitor)
+    case TaskEventType::None:  // no time limit, unless a boss visits the place
       return HasVisitor() ? static_cast<float>(common.BossIslandRemainTime) : 0;
     default:
       return 0;
@@ -275,7 +278,7 @@ bool TaskInst::CheckTaskEventAvalibleNow() {
   if (is_locked) return false;
   switch (row->MyType()) {
     case TaskType::EliteHost: {
-      const int next_level_id = CurEnermyTribeID;    // 0 if there is none, for example because all levels are won
+      const int next_level_id = CurEnermyTribeID;    // despite its name, the next level; 0 if there is none
       return RemainTime() > 0 && next_level_id > 0;  // the levels are open until their time is over
     }
     case TaskType::StarHost:  // the trial of stars can be won once a day
@@ -346,7 +349,7 @@ ProductStacks TaskInst::GetFinishBoatRewards() const {
 bool TaskInst::GoForwardBoat(PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
-  const bool has_arrived = FinishStars > 0;
+  const bool has_arrived = FinishStars > 0;  // CurRootSpot is 0 again after the arrival
   if (!tribe || !row || has_arrived) return false;
   CurRootSpot = std::max(CurRootSpot, 0);
   const int last_step = row->RootStep;
@@ -393,7 +396,7 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   if (!tribe) return {};
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
-  // A task that is on no island uses its own id here, because no island has this id.
+  // Without an island, this is an id that no island has, so the comparison below fails.
   const int island_id = island ? island->ID : ID;
   const auto is_about_this_task = [&](const ShareInst& request) {
     if (request.Type != ShareType::IslandExplorer) return request.TaskInstID == ID;
@@ -409,14 +412,15 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   return requests;
 }
 
-// Marks the battle as waiting for help from other players. Returns false if the tribe cannot ask for help now.
+// Marks a battle of an exploration as waiting for help from other players. Returns false if the tribe cannot ask for
+// help now.
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
   const TaskInst* island = FindParentInst(TaskType::Island);
   if (!tribe || !row || row->EventTypeValue != TaskEventType::Explorer || !island) return false;
-  const int requests = static_cast<int>(island->GetCurShareInstList().size());
-  if (requests >= CommonManager::MyCommonData().MaxShareCountExplorer) return false;
+  const int requests_on_island = static_cast<int>(island->GetCurShareInstList().size());
+  if (requests_on_island >= CommonManager::MyCommonData().MaxShareCountExplorer) return false;
   const float wait = to_world ? tribe->GetWorldShareRemainTime(ShareType::IslandExplorer) : 0;
   if (wait > 0) {
     const bool is_skipped = use_diamond && tribe->SkipWait(wait, DiamondEventType::IslandExplorerDoShare);
@@ -477,10 +481,11 @@ bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
   return IsReached(tribe_inst_id, task_id) && ValidTaskByMasterGrade(tribe_inst_id, task_id);
 }
 
+// Whether the task allows another battle now.
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
   if (row.Type == TaskType::Elite) {
     const TaskInst* host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID);
-    return host && host->RemainTime() > 0;
+    return host && host->RemainTime() > 0;  // a host offers elite levels for a limited time
   }
   TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
   // A battle on an explorers' island can only be won once in each exploration.

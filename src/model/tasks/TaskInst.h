@@ -99,7 +99,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   ProductStacks GetFinishBoatRewards() const;  // what the tribe gets when the boat arrives
   bool GoForwardBoat(PayWith pay_with);
 
-  bool ReducePoint(int point);  // takes money from the ship of a transport
+  bool ReducePoint(int point);  // pirates take this much money from a transport; false if it has none
 
   // Requests for help
   std::vector<ShareInst*> GetCurShareInstList() const;
@@ -153,6 +153,5 @@ class TaskInfo : public BaseInfo<TaskInst> {
   // reached.
   static bool IsReached(int tribe_inst_id, int task_id);
   static bool IsOpen(int tribe_inst_id, int task_id);  // the task is reached, and the tribe's grade is high enough
-  // Whether the task allows another battle now.
   static bool CanFightAgain(const TribeInst& tribe, const TaskData& row);
 };

@@ -25,9 +25,9 @@ void TaskInst::AchieveEvent() {
       EventType() == TaskEventType::Discover && CommonManager::IsToday(end_of_timer);
   State = TaskState::Achieved;
   if (is_search_that_ended_today) {
-    AddFinishCount();  // on a new day, begins a new count
+    AddFinishCount();  // counts for today, even if the search began before
   } else {
-    AddFinishCountWithoutReset();  // always continues the old count
+    AddFinishCountWithoutReset();
   }
   UpdateToDB();
   OnTaskEventAchieved(*this);
@@ -69,7 +69,7 @@ void TaskInst::UpdateMerchant() {
   if (State == TaskState::Waiting && RemainTime() <= 0) {  // the merchant arrives
     RestartTimerFromItsEnd();
     State = TaskState::Running;
-    UpdateStartTime();
+    UpdateStartTime();  // on a new day, begins a new count of visits
     return;
   }
   if (State != TaskState::Running) return;
@@ -90,18 +90,19 @@ void TaskInst::UpdateTransport() {
   if (money_on_board <= 0) {
     EndEvent();
   } else if (has_arrived) {
-    AchieveEvent();
+    AchieveEvent();  // now the player can claim the money
   } else if (RemainTime() <= 0) {
     // The state changes first, so that the transport is already over when each removed box raises OnBoxInstRemove.
     State = TaskState::None;
-    ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
+    ClearRootBoxList(/*exclude_type=*/BoxType::Treature);
     EndEvent();
   }
 }
 
-// Starts the visit of a merchant. The server starts all other events. Returns whether the event is running now.
+// Lets a merchant come, for diamonds if it is too early. The server starts all other events. Returns whether the event
+// is running now.
 bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
-  if (!IsWon()) return false;
+  if (!IsWon()) return false;  // a port has no events before the player has won it
   if (CheckPortEventState() == TaskState::Running) return true;
   const TaskEventType event = EventType();
   const bool is_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;
@@ -118,10 +119,11 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   return true;
 }
 
-// Does the next step of a running event. `tribe_inst_id` is the tribe that does it: the owner of the port or a helper.
+// Does the next step of a running event: fills or takes a box, or lets the ship sail on. `tribe_inst_id` is the tribe
+// that does it: the owner of the port or a helper.
 bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
-  reward_list = std::nullopt;
+  reward_list = std::nullopt;  // only boxes bring rewards
   if (CheckPortEventState() != TaskState::Running) return false;
   if (!IsWon()) return false;  // a port has no events before the player has won it
   bool is_done = false;
@@ -135,7 +137,7 @@ bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
     case TaskEventType::Transport:
       is_done = SailOn();
       break;
-    default:
+    default:  // searches and explorations have no steps
       break;
   }
   if (!is_done) return false;
@@ -154,7 +156,7 @@ bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
   if (!box || !giver || box->State != state_to_fill) return false;
   constexpr DiamondEventType Reason = DiamondEventType::PortCarriorProducts;
   if (!giver->Pay(box->Products(), pay_with, Reason)) return false;
-  reward_list = box->Prices();
+  reward_list = box->Prices();  // what the merchant pays for the goods
   if (reward_list) giver->AddStorage(*reward_list, Reason);
   box->ChangeState(BoxState::Finish);
   if (tribe_inst_id != TribeInstID) {  // a helper has filled the box
@@ -205,8 +207,8 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
       AddFinishCount();  // counts the search
       break;
     }
-    case TaskEventType::Carrier:  // with diamonds, the tribe can fill all open boxes even if goods are missing
-      if (use_diamond) DeliverAllBoxes();
+    case TaskEventType::Carrier:           // with diamonds, the tribe can fill all open boxes even if goods are missing
+      if (use_diamond) DeliverAllBoxes();  // after the last box, the event is achieved
       if (CheckPortEventState() != TaskState::Achieved) return false;  // a box is still open
       break;
     case TaskEventType::Market:  // the player can close a market at any time
@@ -276,7 +278,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
 namespace {
 
 // Returns the factor for a merchant's rewards: 0.6 to 1.5, depending on the number of goods that he wants.
-float RateOfMerchant(const TaskInst& carrier) {
+float RewardFactorOf(const TaskInst& carrier) {
   int wanted = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {
     for (const int count : box.ProductNums) wanted = AddSaturating(wanted, count);
@@ -292,9 +294,9 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   ProductStacks rewards;
   switch (EventType()) {
     case TaskEventType::Carrier: {
-      const float rate = RateOfMerchant(*this);
+      const float reward_factor = RewardFactorOf(*this);
       for (const ProductStack& reward : row->ProductResources()) {
-        rewards.push_back({reward.ProtoID, CeilToInt(rate * static_cast<float>(reward.Count))});
+        rewards.push_back({reward.ProtoID, CeilToInt(reward_factor * static_cast<float>(reward.Count))});
       }
       break;
     }
@@ -318,11 +320,11 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   return rewards;
 }
 
-// Removes what is left of the last event, except treasures. On an explorers' island, also prepares the next
-// exploration.
+// Removes what is left of the last event, except treasures. On an explorers' island, also prepares the next exploration
+// and returns true.
 bool TaskInst::GeneratePortEvent() {
   if (!IsWon()) return false;
-  ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
+  ClearRootBoxList(/*exclude_type=*/BoxType::Treature);
   State = TaskState::None;
   if (EventType() != TaskEventType::Explorer) return false;
   constexpr int HiddenAndNotWon = -1;  // the sea map does not show these battles until the exploration has started

@@ -54,10 +54,11 @@ std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   return rewards;
 }
 
-// Pays the holder of the throne for the complete rounds since the last payment, but at most for one day.
+// Pays the holder of the throne for the complete rounds since the last payment.
 std::optional<ProductStacks> ThroneInst::GatherRewards() {
   TribeInst* holder = MyTribeInst();
-  const std::optional<ProductStacks> rewards = GetRewardsByRounds(GetCurGatherRound());
+  const int complete_rounds = GetCurGatherRound();  // at most as many as a day has
+  const std::optional<ProductStacks> rewards = GetRewardsByRounds(complete_rounds);
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward);
   // Stores the start of the current, unfinished round as the time of this payment. So the time that has passed in this
@@ -87,7 +88,7 @@ bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   OnThroneInstUpdated(*this, old_tribe_id, m_tribe_inst_ids);
   const TribeInst* old_holder = TribeInfo::GetInst(old_tribe_id);
   TaskInst* island_of_old_holder = old_holder ? old_holder->FindTaskInstByProtoID(ProtoID) : nullptr;
-  if (island_of_old_holder) island_of_old_holder->GeneratePortEvent();  // prepares a new exploration
+  if (island_of_old_holder) island_of_old_holder->GeneratePortEvent();  // a new exploration can win the throne back
   return false;
 }
 
@@ -121,6 +122,7 @@ void ThroneInfo::AddThroneInst(int proto_id, ThroneInst& inst) { m_throne_ids_by
 void ThroneInfo::AddTaskInstToThrone(TaskInst& task_inst, bool be_throne) {
   const int island_id = task_inst.ProtoID;
   const std::vector<ThroneInst*> thrones = GetThroneListByGrade(island_id);  // despite its name, searches by island
+  // If the island has several thrones, chooses the one that was won longest ago.
   const auto won_longest_ago = std::ranges::min_element(thrones, {}, &ThroneInst::LastUpdateTimeOA);
   ThroneInst* throne = thrones.empty() ? nullptr : *won_longest_ago;
   if (!throne) {

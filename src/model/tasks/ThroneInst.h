@@ -32,7 +32,8 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
   int MasterSex() const;
   void SetMasterSex(int sex) { m_master_sex = sex; }
 
-  // The throne's holder gets a reward for each round of ThroneRewardTime seconds, but for at most one day at a time.
+  // The holder gets a reward for each round of ThroneRewardTime seconds. Rewards that he does not collect add up for at
+  // most one day.
   int MaxRounds() const;          // how many rounds a day has
   int GetCurGatherRound() const;  // how many rounds the holder can collect now
   std::optional<ProductStacks> GetRewardsByRounds(int rounds) const;

@@ -86,7 +86,7 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   if (reward_list) tribe->AddStorage(*reward_list, DiamondEventType::OrderFinish);
   tribe->PlusFinishOrderCount();
   ChangeStatus(OrderState::Finished);
-  if (MyType() == OrderType::HelpMe) FinishRequest(OrderFromID, *tribe);
+  if (MyType() == OrderType::HelpMe) FinishRequest(/*request_id=*/OrderFromID, *tribe);
   OnOrderInstFinish(*this);
   return true;
 }
@@ -105,8 +105,8 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   return true;
 }
 
-// Creates an order for the tribe `tribe_inst_id`. Returns null if the tribe's grade is so low that it cannot make any
-// products yet.
+// Creates an order for the tribe `tribe_inst_id` to fulfil. It comes from `order_from_id`, a warrior or a request for
+// help. `proto_id` is the table row of a warrior's order. Returns null if the tribe cannot make products yet.
 OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int order_from_id, int proto_id,
                                         const ProductStacks& product_list, const ProductStacks& reward_list) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
@@ -118,7 +118,7 @@ OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int 
   SplitStacks(product_list, order->ProductIDs, order->ProductNums);
   SplitStacks(reward_list, order->RewardIDs.emplace(), order->RewardNums.emplace());
   order->UpdateToDB();
-  UpdateInst(*order);
+  UpdateInst(*order);  // adds the order to the collection
   return order;
 }
 

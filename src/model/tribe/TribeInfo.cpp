@@ -35,7 +35,7 @@ int FiveToTenTimes(int amount, std::int64_t seed) {
   return Random(seed).Next(MultiplySaturating(5, amount), MultiplySaturating(10, amount));
 }
 
-// Adds the first money and wood of a new tribe. Tribes for which IsFakeTribe is true get more than others.
+// Gives a new tribe its first money and wood. Tribes that the computer plays get more.
 void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;
@@ -50,8 +50,8 @@ void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
 
 }  // namespace
 
-// Creates a tribe, with its buildings and its first resources. `permanent` is false for a tribe that is needed for one
-// battle only.
+// Creates a tribe, with its buildings and its first resources. `parent_id` is the tribe to which it belongs, and
+// `master_id` the kind of its chief; 0 means none. `permanent` is false for a tribe that is needed for one battle only.
 TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                         int parent_id, int master_id, bool permanent) {
   constexpr int MaxNameLength = 12;
@@ -67,8 +67,8 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  const bool has_power_limit = tribe->CurGradeExpData() != nullptr;
-  if (has_power_limit) tribe->Power = FirstPower;
+  const bool can_gain_power = tribe->CurGradeExpData() != nullptr;  // AddPower needs this row, too
+  if (can_gain_power) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
   tribe->UpdateToDB();
   UpdateInst(*tribe);  // adds the tribe to the collection: from now on, GetInst finds it by its id
@@ -157,7 +157,8 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
         --left_to_skip;
         continue;
       }
-      // In an existing village, the place `row_index` may be taken, so a new building goes behind the last one.
+      // In a new village, all copies of a row share the place `row_index`. In an existing one, this place may be taken,
+      // so a new building goes behind the last one.
       if (!is_new_village) ++last_position;
       const int position = is_new_village ? row_index : last_position;
       BuildingInst* building =
@@ -169,25 +170,26 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// Returns the experience that a tribe gets for an action. For an upgrade, `count` is the old grade.
+// Returns the experience that a tribe gets for doing something for the `count`-th time. For an upgrade, `count` is the
+// old grade.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;
   const CommonData& common = CommonManager::MyCommonData();
-  double growth_per_grade = 0;
+  double growth = 0;
   switch (tevent) {
     case TribeExpEvent::UpgradeBuilding:
-      growth_per_grade = common.UpgradeBuildingExpRate;
+      growth = common.UpgradeBuildingExpRate;
       break;
     case TribeExpEvent::UpgradeWarrior:
-      growth_per_grade = common.UpgradeWarriorExpRate;
+      growth = common.UpgradeWarriorExpRate;
       break;
     case TribeExpEvent::Task:
-      growth_per_grade = common.TaskTribeExpRate;
+      growth = common.TaskTribeExpRate;
       break;
     default:
       return row->Exp;
   }
-  const int tens = FloorToInt(std::pow(growth_per_grade, count - 1) * row->Exp / 10);
-  return MultiplySaturating(tens, 10);
+  const int tens = FloorToInt(std::pow(growth, count - 1) * row->Exp / 10);
+  return MultiplySaturating(tens, 10);  // rounded down to a multiple of ten
 }

@@ -146,9 +146,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int RemindLostCombatCount = 0;  // counts island battles that the attacker has won; not used
 
   // Ranks and battles
-  int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // If this is 0, the player cannot claim the daily reward for his rank in the arena.
-  int LastRank = 0;
+  int CurRank = 0;      // the current rank in the arena; 1 is the best
+  int LastRank = 0;     // the last arena rank before NextUpdateLastRankTime; 0 means no daily reward for the rank
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
   bool HasBeenAttacked = false;         // an attack has destroyed the home while the player was away

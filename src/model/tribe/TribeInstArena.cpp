@@ -92,7 +92,7 @@ void TribeInst::RefreshPowerByTime() {
   // Adds whole periods to LastUpdatePowerTime instead of setting it to the current time. Otherwise the time that has
   // passed in the unfinished period would be lost.
   LastUpdatePowerTimeOA = LastUpdatePowerTime().AddSeconds(static_cast<double>(periods) * period).ToOA();
-  AddPower(periods, /*limited=*/false);
+  AddPower(periods, /*limited=*/false);  // may exceed MaxPower
 }
 
 void TribeInst::UsePower(int nums) {
@@ -125,7 +125,7 @@ bool TribeInst::BuyPowerByDiamonds() {
   if (GetRemainBuyPowerCountToday() <= 0) return false;
   const ProductStack price = GetBuyPowerProduct();
   if (!UseStorage(price.ProtoID, price.Count, DiamondEventType::TribePowerAdd)) return false;
-  AddPower(CommonManager::MyCommonData().BuyPowerNums, /*limited=*/false);
+  AddPower(CommonManager::MyCommonData().BuyPowerNums, /*limited=*/false);  // may exceed MaxPower
   ++BuyPowerCountToday;
   LastBuyPowerTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
@@ -138,7 +138,7 @@ namespace {
 // or up to five lower.
 LocalData::Rows<TaskData> BossesThatMayAppear(const TribeInst& tribe, const ActivityData& activity) {
   const auto present_bosses = tribe.GetRelateObjListByProtoID<ActivityInst>(activity.ID);
-  LocalData::Rows<TaskData> bosses = DataBank().GetTasksByType(TaskType::Boss, /*only_top=*/false);
+  LocalData::Rows<TaskData> bosses = DataBank().GetTasksByType(TaskType::Boss);
   std::erase_if(bosses, [&](const TaskData* boss) {
     const bool has_fitting_grade = boss->Grade >= tribe.Grade - 5 && boss->Grade <= tribe.Grade;
     const bool is_present =
@@ -170,6 +170,7 @@ ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   // With the same seed as for `dice`, a low `dice` would always lead to a low index.
   const std::int64_t seed_for_boss = seed + dice;
   const auto index = static_cast<std::size_t>(Random(seed_for_boss).Next(0, static_cast<int>(bosses.size())));
+  // With the dates 0, the activity begins now and lasts as long as its table row says.
   return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, bosses[index]->ID, /*start_timeoa=*/0,
                                             /*expire_timeoa=*/0);
 }

@@ -41,7 +41,8 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
   return places;
 }
 
-// Puts an avatar on a place of a formation. Each avatar can only have one place in the same formation.
+// Puts an avatar on a place of a formation, if that place has a record. Returns whether the avatar may stand there.
+// Each avatar can only have one place in the same formation.
 bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position) {
   const bool is_formation = group_id >= 0 && group_id < GroupCount;
   const bool is_place = position >= 0 && position < PlaceCountOf(avatar_inst.MyType());

@@ -81,7 +81,7 @@ bool SendGiftsToAllFriends(TribeInst& tribe, int max_gifts) {
     if (sent_gifts == max_gifts) break;
     if (!SendGift(tribe, *each)) continue;
     ++sent_gifts;
-    // The null tribe tells listeners that OnTribeInstSendGiftToAllFriends follows.
+    // Null means that the player sends all gifts at once.
     TribeInst::OnTribeInstSendGiftToFriends(nullptr, /*success=*/true, each->ProtoID);
   }
   const bool is_any_sent = sent_gifts > 0;
@@ -113,8 +113,7 @@ std::optional<ProductStacks> TakeGiftsOfAllFans(TribeInst& tribe, int max_gifts)
     ++taken_gifts;
     contents->insert(contents->end(), gift->begin(), gift->end());
     contents = CommonManager::ConvertStorageListToDict(*contents);  // adds up the counts of equal products
-    // The null tribe tells listeners that OnTribeInstGetGiftFromAllFans follows. `contents` has the goods of all gifts
-    // so far.
+    // Null means that the player takes all gifts at once. `contents` has the goods of all gifts so far.
     TribeInst::OnTribeInstGetGiftFromFans(nullptr, contents, each->ProtoID);
   }
   TribeInst::OnTribeInstGetGiftFromAllFans(tribe, contents);
@@ -133,9 +132,9 @@ bool TribeInst::SendGiftToFriends(int tribe_inst_id) {
     FriendInst* receiver = GetFriendInst(tribe_inst_id);
     if (!receiver) return false;
     is_sent = SendGift(*this, *receiver);
-    OnTribeInstSendGiftToFriends(this, is_sent, receiver->ProtoID);
+    OnTribeInstSendGiftToFriends(this, is_sent, /*friend_tribe_id=*/receiver->ProtoID);
   } else {
-    is_sent = SendGiftsToAllFriends(*this, max_gifts);
+    is_sent = SendGiftsToAllFriends(*this, max_gifts);  // also raises the events
   }
   if (is_sent) UpdateToDB();
   return is_sent;
