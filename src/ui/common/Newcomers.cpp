@@ -21,7 +21,8 @@ DateTime last_display;
 
 }  // namespace
 
-Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is_asked_for(Touches::IsByPlayer()) {
+Newcomers::Newcomers(DateTime action_start)
+    : m_action_start(action_start), m_is_opened_by_player(Touches::IsByPlayer()) {
   last_display = CommonManager::CurDateTime();
 }
 
@@ -56,10 +57,10 @@ UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;
   reward = Receive(won);
-  // If m_is_asked_for is false, the warrior's screen ignores taps at first.
-  const Touches::ByPlayer by_player(m_is_asked_for);
+  // If m_is_opened_by_player is false, the warrior's screen ignores taps at first.
+  const Touches::ByPlayer by_player(m_is_opened_by_player);
   // The next warrior's screen reacts to taps at once, because it opens after the player has closed this one.
-  m_is_asked_for = true;
+  m_is_opened_by_player = true;
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);
 }

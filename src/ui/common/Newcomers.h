@@ -28,6 +28,6 @@ class Newcomers {
 
   DateTime m_action_start;  // a warrior who joined the tribe before this time is not new
   // If false, the next screen that presents a warrior ignores taps until the player has had time to see it.
-  bool m_is_asked_for = true;
+  bool m_is_opened_by_player = true;
   std::vector<int> m_joined;  // row IDs of the new warriors among the rewards so far
 };

@@ -44,9 +44,9 @@ void BtnCreateIcon::Step(float) {
 void BtnCreateIcon::OnClickAction() {
   const bool only_watches = BattleInfo::Instance().CurCombatType == CombatType::PK;  // in the arena
   if (only_watches || !m_cur_enable || m_stop_work || IsCooling()) return;
-  const bool actioned = DoAction();
-  OnBtnClicked(*this, actioned);
-  OnBtnIsClicked(*this, actioned);
+  const bool has_acted = DoAction();
+  OnBtnClicked(*this, has_acted);
+  OnBtnIsClicked(*this, has_acted);
 }
 
 void BtnCreateIcon::SetCooldown(float seconds_left) {

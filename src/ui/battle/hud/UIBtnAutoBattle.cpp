@@ -59,9 +59,9 @@ void UIBtnAutoBattle::OnClickIcon() {
 
 // When the player uses a skill, automatic play of the hero ends. When he uses a warrior's card, automatic play of the
 // cards ends.
-void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
+void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool has_acted) {
   Avatar* hero = BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr;
-  if (!actioned || !hero || !m_auto_battle || m_locked) return;
+  if (!has_acted || !hero || !m_auto_battle || m_locked) return;
   const auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   const bool is_warrior = card && card->MyInst && card->MyInst->Type != AvatarType::Boss;
   const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;

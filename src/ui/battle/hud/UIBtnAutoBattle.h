@@ -14,7 +14,7 @@ class UIBtnAutoBattle : public Component {
   void OnBattleStart();
   void Apply(bool on);
   void OnClickIcon();
-  void OnBtnIsClicked(BtnCreateIcon& button, bool actioned);
+  void OnBtnIsClicked(BtnCreateIcon& button, bool has_acted);
 
   bool IsHero = true;
   Ref<Sprite> UISpriteLock;

@@ -134,14 +134,14 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
     card.Create(nullptr, this, boss);
     if (card.UIBtnMsgClick) ReplaceListeners(card.UIBtnMsgClick->OnClick, [this, &card] { SelectBoss(&card); });
   });
-  AddMissingBosses(bosses);
+  AddSilhouettesOfMissingBosses(bosses);
   BossRoot->Reposition();
-  SelectBoss(nullptr);                            // at first, no boss is chosen
-  if (UIScrollViewBoss) SelectBossByScrolling();  // the player can then choose a boss by scrolling the list
+  SelectBoss(nullptr);                                 // at first, no boss is chosen
+  if (UIScrollViewBoss) EnableSelectionByScrolling();  // the player can then choose a boss by scrolling the list
 }
 
 // From now on, selects the boss in the middle each time the player has scrolled the list.
-void UIBattlePrepare::SelectBossByScrolling() {
+void UIBattlePrepare::EnableSelectionByScrolling() {
   Listen(UIScrollViewBoss->OnDragStarted, [this] { m_is_scrolling_bosses = true; });
   Listen(UIScrollViewBoss->OnDragFinished, [this] {
     if (!m_is_scrolling_bosses) return;
@@ -151,7 +151,7 @@ void UIBattlePrepare::SelectBossByScrolling() {
 }
 
 // Adds the bosses that the tribe does not have yet, as black silhouettes.
-void UIBattlePrepare::AddMissingBosses(const std::vector<AvatarInst*>& own_bosses) {
+void UIBattlePrepare::AddSilhouettesOfMissingBosses(const std::vector<AvatarInst*>& own_bosses) {
   for (const AvatarData* row : DataBank().BossDataList()) {
     if (!row->CanLord || std::ranges::count(own_bosses, row->ID, &AvatarInst::ProtoID) > 0) continue;
     UIAvatarItem& card = *PrefabBossItem.Create(&BossRoot->Object());
@@ -211,7 +211,7 @@ void UIBattlePrepare::ShowBoss() {
   SetShown(UIBtnEmptyBoss, boss != nullptr);  // a tap on this button takes back the choice of the boss
   SetShown(UIBtnPrev, CardBeside(ToTheLeft) != nullptr);
   SetShown(UIBtnNext, CardBeside(ToTheRight) != nullptr);
-  ShowPriceOfPower(boss);
+  ShowPriceToRestorePower(boss);
   if (boss && Boss::IsTired(*boss)) {
     SetText(UILabelTips, Texts::Get("BattlePrepareBossNoPower"));
     SetColor(UILabelTips, Palette::Coral);
@@ -222,7 +222,7 @@ void UIBattlePrepare::ShowBoss() {
   }
 }
 
-void UIBattlePrepare::ShowPriceOfPower(const AvatarInst* boss) {
+void UIBattlePrepare::ShowPriceToRestorePower(const AvatarInst* boss) {
   const std::optional<ProductStack> price = boss ? boss->GetPowerRecoverResources() : std::nullopt;
   SetShown(UIBtnAddPower, price.has_value());
   SetShown(UIPriceItemPower, price.has_value());

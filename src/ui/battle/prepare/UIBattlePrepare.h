@@ -43,13 +43,13 @@ class UIBattlePrepare : public UIGameBehavier {
   void OnClickReturnHome();
 
   void CreateBossList(const TribeInst& tribe);
-  void SelectBossByScrolling();
-  void AddMissingBosses(const std::vector<AvatarInst*>& own_bosses);
+  void EnableSelectionByScrolling();
+  void AddSilhouettesOfMissingBosses(const std::vector<AvatarInst*>& own_bosses);
   UIAvatarItem* CardInTheMiddle() const;
   void ShowInTheMiddle(const UIAvatarItem* card);
   void SelectBoss(UIAvatarItem* card);
   void ShowBoss();
-  void ShowPriceOfPower(const AvatarInst* boss);
+  void ShowPriceToRestorePower(const AvatarInst* boss);
   AvatarInst* ChosenBoss() const;
   UIAvatarItem* CardBeside(int step) const;
   void OnClickAddPower();

@@ -108,7 +108,7 @@ void UIBattleResult::ShowContents() {
   SetShown(TitleRoot, true);
   const float seconds_for_objectives = ShowObjectives();
   Run(ShowButtonsLater(BeforeButtons + seconds_for_objectives));
-  ShowBlockOfKind();
+  ShowTextsForKindOfBattle();
 
   if (m_final_win || Kind() == CombatType::Act) {
     ShowRewards();

@@ -51,7 +51,7 @@ class UIBattleResult : public Component {
   // Texts and rewards (UIBattleResultContents.cpp)
   static CombatType Kind();
   void ShowBlock(const Ref<SceneObject>& block);
-  void ShowBlockOfKind();
+  void ShowTextsForKindOfBattle();
   void ShowIsland();
   void ShowRankInArena();
   void ShowActivity();

@@ -48,7 +48,7 @@ void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
 }
 
 // Shows the texts that only this kind of battle has, such as the player's rank in the arena.
-void UIBattleResult::ShowBlockOfKind() {
+void UIBattleResult::ShowTextsForKindOfBattle() {
   if (Kind() == CombatType::Act) return ShowActivity();
   const bool has_gained_something = m_final_win && !BattleInfo::Instance().IsReplay;
   if (!has_gained_something) return;
