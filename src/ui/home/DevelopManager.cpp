@@ -70,11 +70,11 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   if (is_developing && !m_is_developing) {
     m_step_interval = SecondsToFirstStep;
     m_seconds_since_step = 0;
-    m_idle_remark_count = 0;
+    m_nothing_possible_count = 0;
   }
   m_is_developing = is_developing;
   m_button = button;
-  m_can_show_tips = is_developing && button && show;
+  m_can_show_bubble = is_developing && button && show;
   if (!is_developing) m_tip_list.clear();
   OnChangeDevelop(is_developing);
 }
@@ -83,7 +83,7 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
-  const bool was_nothing_possible = m_idle_remark_count > 0;  // the last bubble said that nothing can be improved
+  const bool was_nothing_possible = m_nothing_possible_count > 0;  // the last bubble said that nothing can be improved
   const float interval =
       was_nothing_possible ? static_cast<float>(DevelopSettings().LackIntervalTime) : m_step_interval;
   m_seconds_since_step += seconds;
@@ -135,25 +135,25 @@ bool DevelopManager::TryGetNextNewDevelopTips() const {
 
 // Opens a speech bubble beside the develop button if tips are waiting. Closes it if tips can no longer be shown.
 void DevelopManager::TryShowDevelopTips() {
-  if (!m_can_show_tips && m_bubble) m_bubble->Destroy();
-  if (!m_can_show_tips || m_bubble || !m_button || m_tip_list.empty()) return;
+  if (!m_can_show_bubble && m_bubble) m_bubble->Destroy();
+  if (!m_can_show_bubble || m_bubble || !m_button || m_tip_list.empty()) return;
   m_bubble = m_button->ShowTip(/*can_develop=*/true, /*avatar_id=*/0, m_tip_list.front());
-  m_idle_remark_count = 0;
+  m_nothing_possible_count = 0;
   m_step_interval = static_cast<float>(DevelopSettings().DevelopIntervalTime);
 }
 
 // Opens a speech bubble in which one of the warriors names a possible reason why nothing can be improved.
 void DevelopManager::TryShowNoneDevelopTips() {
-  if (!m_can_show_tips || !m_button || !m_tip_list.empty() || m_formation_proto_ids.empty()) return;
+  if (!m_can_show_bubble || !m_button || !m_tip_list.empty() || m_formation_proto_ids.empty()) return;
   if (m_bubble) m_bubble->Destroy();
   m_bubble = m_button->ShowTip(/*can_develop=*/false, RandomOf(m_formation_proto_ids), RandomOf(IdleRemarks()));
-  ++m_idle_remark_count;
+  ++m_nothing_possible_count;
 }
 
 void DevelopManager::TryCancelDevelop() {
   constexpr int MostRemarks = 2;
-  if (m_idle_remark_count < MostRemarks || !m_is_developing) return;
-  m_idle_remark_count = 0;
+  if (m_nothing_possible_count < MostRemarks || !m_is_developing) return;
+  m_nothing_possible_count = 0;
   // Switches the automatic improvement of warriors off, like a tap on the develop button.
   if (m_button) m_button->OnClickIcon();
 }

@@ -45,13 +45,13 @@ class DevelopManager : public Singleton<DevelopManager> {
   Template<WarningDlg> PrefabUIWarningDlg;
 
   bool m_is_developing = false;
-  bool m_can_show_tips = false;
+  bool m_can_show_bubble = false;
   float m_step_interval = 0;       // usual number of seconds between two attempts to improve a warrior
   float m_seconds_since_step = 0;  // seconds of waiting since the last attempt to improve a warrior
   PendingRequest m_request;        // the request to the server about the last improvement
   int m_awaited_inst_id = 0;       // the warrior whose new star or evolution the server has yet to confirm; or 0
   // How many times in succession the speech bubble has said that nothing can be improved
-  int m_idle_remark_count = 0;
+  int m_nothing_possible_count = 0;
   std::vector<int> m_formation_proto_ids;  // row IDs of the warriors in the formation
 
   Ref<UIBtnDevelop> m_button;

@@ -17,19 +17,19 @@ namespace {
 // Whether breaking the eggs costs nothing, because the player uses a bomb from the tribe's stock or a free bomb.
 bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   if (order.UseItem) return true;
-  if (order.Group || tribe.GetRemainFreeBombTime(order.HammerID) > 0) return false;
-  return order.HammerID != CommonManager::SmallBombProtoID || tribe.GetRemainFreeSmallBombCountToday() > 0;
+  if (order.Group || tribe.GetRemainFreeBombTime(order.BombID) > 0) return false;
+  return order.BombID != CommonManager::SmallBombProtoID || tribe.GetRemainFreeSmallBombCountToday() > 0;
 }
 
 // Sends the order to the server. The protocol has a separate message for each possible Count: 1, 10 and 100.
 PendingRequest Submit(const EggBreak::Order& order) {
   switch (order.Count) {
     case 1:
-      return ActivityMessages::SubmitDoBreakEgg(order.HammerID, order.UseItem, order.Group);
+      return ActivityMessages::SubmitDoBreakEgg(order.BombID, order.UseItem, order.Group);
     case 10:
-      return ActivityMessages::SubmitDoBreakEgg2(order.HammerID, order.UseItem, order.Group);
+      return ActivityMessages::SubmitDoBreakEgg2(order.BombID, order.UseItem, order.Group);
     case 100:
-      return ActivityMessages::SubmitDoBreakEgg3(order.HammerID, order.UseItem, order.Group);
+      return ActivityMessages::SubmitDoBreakEgg3(order.BombID, order.UseItem, order.Group);
     default:
       return {};
   }
@@ -45,13 +45,13 @@ EggBreak::~EggBreak() {
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  const std::optional<ProductStack> price = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
+  const std::optional<ProductStack> price = tribe->GetBombPrice(order.BombID, order.Group, order.Count);
   const bool can_pay = price && tribe->ValidStorage(*price);
   if (IsFree(*tribe, order) || can_pay) return go_on(order);
 
   order.Count = 1;
-  const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
-  const bool is_small_bomb = order.HammerID == CommonManager::SmallBombProtoID;  // costs money, others cost diamonds
+  const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.BombID, order.Group, order.Count);
+  const bool is_small_bomb = order.BombID == CommonManager::SmallBombProtoID;  // costs money, others cost diamonds
   if (!is_small_bomb || !price_of_one) return UIManager::ShowDiamondNotEnoughDialog();
   UIDiamondInstead* offer = UIManager::Replace<UIDiamondInstead>(&owner, ProductStacks{*price_of_one});
   if (offer) owner.Listen(offer->OnPurchaseConfirm, [order, go_on = std::move(go_on)] { go_on(order); });
@@ -85,7 +85,7 @@ void EggBreak::EndEffect() {
 }
 
 void EggBreak::OnDoBreakEggData(int hammer_id, bool group, const ProductStacks& rewards) {
-  m_order.HammerID = hammer_id;
+  m_order.BombID = hammer_id;
   m_order.Group = group;
   m_reward_list = rewards;
   TryFinish();
@@ -101,6 +101,6 @@ void EggBreak::TryFinish() {
   ProductStacks rewards = std::exchange(m_reward_list, {});
   const bool has_several_breaks = m_order.Count > 1;
   if (has_several_breaks && rewards.size() > MaxShown) rewards.resize(MaxShown);
-  if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group, m_order.Count);
+  if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.BombID, m_order.Group, m_order.Count);
   MineEggBlock::OnMineEggBlockBombing(/*start=*/false);  // lets the heads-up display appear again
 }

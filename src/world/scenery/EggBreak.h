@@ -18,7 +18,7 @@ class EggBreak : public Listener {
 
   // How many eggs the player wants to break, with which bomb, and how he pays for it.
   struct Order {
-    int HammerID = 0;      // the bomb that breaks the eggs: its product ID, such as SmallBombProtoID
+    int BombID = 0;        // the bomb that breaks the eggs: its product ID, such as SmallBombProtoID
     bool UseItem = false;  // use a bomb that the tribe has in stock, instead of paying with money or diamonds
     bool Group = false;    // break groups of ten eggs, not single eggs
     int Count = 1;         // the number of eggs or, if Group is set, the number of groups: 1, 10 or 100

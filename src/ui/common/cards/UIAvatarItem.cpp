@@ -100,7 +100,7 @@ void UIAvatarItem::Bind(Building* owner, UIGameBehavier* owner_ui, AvatarInst* i
   for (const auto* list : {&AttribFirstList, &AttribMainList, &AttribMainList2, &AttribUpStarList}) {
     for (const Ref<UICommonAttribItem>& each : *list) each->ResetUpdateCount();
   }
-  m_knows_battle_point = false;
+  m_point_label_shows_this_avatar = false;
   if (m_has_started) UpdateStatus();  // else Start does that
 }
 

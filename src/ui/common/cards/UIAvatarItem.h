@@ -104,7 +104,7 @@ class UIAvatarItem : public Component {
 
   // UIAvatarItemAttribs.cpp
   void ShowStarGains();
-  void ShowFirstAttribs();
+  void ShowBasicAttribs();
   void ShowHitPointsOfTiredBoss();
   void ShowBattlePoint();
   void CountUpBattlePoint(int from, int to);
@@ -145,12 +145,12 @@ class UIAvatarItem : public Component {
   Ref<UIGameBehavier> m_owner_ui;
   bool m_has_started = false;
   bool m_can_recruit = false;
-  bool m_shows_quality = false;  // ShowQuality has replaced the colours of the template
+  bool m_has_shown_warrior = false;  // ShowQuality has replaced the colours of the template
   Ref<EffectBase> m_effect_select;
 
   // True once UILabelPoint has shown the battle points of the present avatar. From then on, the label counts up to
   // higher values.
-  bool m_knows_battle_point = false;
+  bool m_point_label_shows_this_avatar = false;
   TimedCall m_counting;
 
   Ref<Avatar> m_cloned_avatar;  // the animated figure

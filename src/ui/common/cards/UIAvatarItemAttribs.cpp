@@ -67,7 +67,7 @@ void UIAvatarItem::UpdateAttribes() {
     ShowAttribLines(AttribMainList2, lines, &AttribLine::Bonus);
   }
   ShowStarGains();
-  ShowFirstAttribs();
+  ShowBasicAttribs();
   ShowHitPointsOfTiredBoss();
   ShowBattlePoint();
 }
@@ -100,7 +100,7 @@ void UIAvatarItem::ShowStarGains() {
 }
 
 // Shows the four basic attributes of an avatar, such as its strength. Hides them if the avatar is not recruited.
-void UIAvatarItem::ShowFirstAttribs() {
+void UIAvatarItem::ShowBasicAttribs() {
   constexpr AttribType First[] = {AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile};
   if (!IsRecruited()) return HideAttribRows(AttribFirstList);
   FillWidgets(AttribFirstList, First, [this](UICommonAttribItem& row, AttribType attrib) {
@@ -118,8 +118,8 @@ void UIAvatarItem::ShowBattlePoint() {
   if (!MyInst) return;
   const int target = MyInst->TotalBattlePoint();
   const std::optional<int> shown = ParseInt(UILabelPoint->Text());
-  const bool can_count_up = m_knows_battle_point && shown;
-  m_knows_battle_point = true;
+  const bool can_count_up = m_point_label_shows_this_avatar && shown;
+  m_point_label_shows_this_avatar = true;
   if (!can_count_up) {
     UILabelPoint->SetText(target);
   } else if (*shown != target) {

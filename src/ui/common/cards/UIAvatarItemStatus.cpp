@@ -105,9 +105,9 @@ void UIAvatarItem::ShowIdentity() {
 // template.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
-  const bool has_shown_warrior = quality > 0 || m_shows_quality;
+  const bool has_shown_warrior = quality > 0 || m_has_shown_warrior;
   if (!has_shown_warrior) return;
-  m_shows_quality = true;
+  m_has_shown_warrior = true;
   const AvatarLevelData* level = DataBank().AvatarLevelDB.Find(quality);
   const Color color = Common::GetColorByLevel(quality);
   const std::string frame = Cards::FrameOfQuality(quality);

@@ -29,7 +29,7 @@ bool HasBomb(int bomb_id) {
 // Returns the parameters for breaking 1, 10 or 100 groups of ten eggs. The player pays with a huge bomb if the tribe
 // has one, and otherwise with diamonds.
 EggBreak::Order OrderOfGroups(int groups) {
-  return {.HammerID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = groups};
+  return {.BombID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = groups};
 }
 
 // Each egg contains a guaranteed reward besides the random ones. Shows its amount for a single egg and for a group of
@@ -99,40 +99,38 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
 
 // Shows on the buttons what it costs to break eggs: money, diamonds or a bomb from the tribe's stock.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
-  // EggBreak::Order::HammerID is the product ID of the bomb that breaks the eggs.
+  // EggBreak::Order::BombID is the product ID of the bomb that breaks the eggs.
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
-    std::optional<ProductStack> price = tribe.GetBombPrice(eggs.HammerID, eggs.Group, eggs.Count);
-    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // one bomb pays for any number of eggs
+    std::optional<ProductStack> price = tribe.GetBombPrice(eggs.BombID, eggs.Group, eggs.Count);
+    if (eggs.UseItem) price = ProductStack{eggs.BombID, 1};  // one bomb pays for any number of eggs
     if (label && price) EggBreak::ShowPrice(*label, *price, is_free);
   };
-  show_price(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);
+  show_price(UIPriceItemSmallBomb, {.BombID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);
   // With Group, the player breaks a group of ten eggs instead of a single one.
-  show_price(UIPriceItemSmallBombEx, {.HammerID = SmallBomb, .Group = true});
-  show_price(UIPriceItemBigBomb, {.HammerID = BigBomb}, FreeBig);
+  show_price(UIPriceItemSmallBombEx, {.BombID = SmallBomb, .Group = true});
+  show_price(UIPriceItemBigBomb, {.BombID = BigBomb}, FreeBig);
   show_price(UIPriceItemBigBombEx, OrderOfGroups(1));
   show_price(UIPriceItemBigBombEx100, OrderOfGroups(10));
   show_price(UIPriceItemBigBombEx1000, OrderOfGroups(100));
 }
 
-void UIBombBoard::OnClickSmallBomb() {
-  BreakEggs({.HammerID = SmallBomb, .UseItem = !FreeSmall && HasBomb(SmallBomb)});
-}
-void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.HammerID = SmallBomb, .Group = true}); }
-void UIBombBoard::OnClickBigBomb() { BreakEggs({.HammerID = BigBomb}); }
+void UIBombBoard::OnClickSmallBomb() { BreakEggs({.BombID = SmallBomb, .UseItem = !FreeSmall && HasBomb(SmallBomb)}); }
+void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.BombID = SmallBomb, .Group = true}); }
+void UIBombBoard::OnClickBigBomb() { BreakEggs({.BombID = BigBomb}); }
 void UIBombBoard::BreakGroups(int groups) { BreakEggs(OrderOfGroups(groups)); }
 
 // Lets the god hall break the eggs. If there is no god hall, sends the request to the server directly.
 void UIBombBoard::BreakEggs(const EggBreak::Order& eggs) {
   if (MyOwner) {
-    MyOwner->TryBreakEgg(eggs.HammerID, eggs.UseItem, eggs.Group, eggs.Count);
+    MyOwner->TryBreakEgg(eggs.BombID, eggs.UseItem, eggs.Group, eggs.Count);
     return CloseUI();
   }
   // The protocol has a message for each possible count.
   if (eggs.Count == 1) {
-    ActivityMessages::SubmitDoBreakEgg(eggs.HammerID, eggs.UseItem, eggs.Group);
+    ActivityMessages::SubmitDoBreakEgg(eggs.BombID, eggs.UseItem, eggs.Group);
   } else if (eggs.Count == 10) {
-    ActivityMessages::SubmitDoBreakEgg2(eggs.HammerID, eggs.UseItem, eggs.Group);
+    ActivityMessages::SubmitDoBreakEgg2(eggs.BombID, eggs.UseItem, eggs.Group);
   } else {  // 100
-    ActivityMessages::SubmitDoBreakEgg3(eggs.HammerID, eggs.UseItem, eggs.Group);
+    ActivityMessages::SubmitDoBreakEgg3(eggs.BombID, eggs.UseItem, eggs.Group);
   }
 }
