@@ -249,7 +249,7 @@ void Buff::HoldOutOfControl(GameBehaviour& object) {
 }
 
 // Undoes the changes that m_applied contains.
-void Buff::UndoChanges() {
+void Buff::UndoApplied() {
   const Applied applied = std::exchange(m_applied, {});
   GameBehaviour& target = *TargetBehavior;
   if (applied.MaxHP > 0) {
@@ -278,7 +278,7 @@ void Buff::ReleaseBuff() {
   if (HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;
   ClearEffects(/*also_timed=*/false);
-  UndoChanges();
+  UndoApplied();
   const bool had_taken_effect = std::exchange(m_has_taken_effect, false);
   if (had_taken_effect) Undo();            // lets the derived class revert its own changes
   TargetBehavior->OnBuffDestroied(*this);  // removes the buff from the target's list

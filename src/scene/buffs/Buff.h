@@ -80,7 +80,7 @@ class Buff : public Component {
   void ApplyStat(std::size_t index, std::vector<std::string>& tips);
   void AddTip(std::vector<std::string>& tips, const char* key, float amount) const;
   void ShowTips(std::vector<std::string> tips) const;
-  void UndoChanges();
+  void UndoApplied();
   void PlayEffectBuff();
   void ShowCountdown(float seconds);
   void ClearEffects(bool also_timed);

@@ -229,13 +229,13 @@ void Bullet::Fly(float seconds) {
     if (HasLeftField() || IsLaidDown()) Land();
     return;
   }
-  EndFlightWhenDue();
+  CheckRangeAndLifetime();
   if (m_cur_step != BulletStep::Destroy) CheckContact();
 }
 
 // Explodes where the flight ends: at the target, or at the end of the range. A projectile that does not fall disappears
 // when its lifetime is over.
-void Bullet::EndFlightWhenDue() {
+void Bullet::CheckRangeAndLifetime() {
   if (HasLeftField() || m_cur_fly_dist >= m_max_fly_dist) ExplodeBullet();
   const bool is_spent = !m_falls && Row().Lifetime > 0 && m_cur_life_time >= Row().Lifetime;
   if (is_spent && m_cur_step == BulletStep::Fly) RemoveBullet();

@@ -51,7 +51,7 @@ class Bullet : public GameBehaviour {
   bool ShouldAimAt(const GameBehaviour& target) const;
   void TurnTo(Vec2 direction);
   void Fly(float seconds);
-  void EndFlightWhenDue();
+  void CheckRangeAndLifetime();
   bool HasLeftField() const;
   bool IsMoving() const;
   bool IsLaidDown() const;

@@ -255,7 +255,7 @@ bool FightSkill::IsUseOver() {
   const bool has_one_shot = row.BulletCount <= 1;
   if (has_one_shot) {
     const bool is_beam = row.LockTarget;  // the use of a beam continues while it can stay on its target
-    return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && HoldTarget());
+    return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && TryHoldTarget());
   }
   // A skill with several projectiles stays in use for at least this time: the ShootDelay, and then BulletDelay plus
   // BulletInterval for each projectile.
@@ -263,7 +263,7 @@ bool FightSkill::IsUseOver() {
 }
 
 // Returns whether a beam can stay on its target. May also turn the caster around, so that he faces the target.
-bool FightSkill::HoldTarget() {
+bool FightSkill::TryHoldTarget() {
   if (!m_cur_target || m_cur_target->CurHP() <= 0) return false;
   const Avatar* unit = m_cur_target->AsAvatar();
   const bool is_building = !unit;

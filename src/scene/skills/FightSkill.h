@@ -115,7 +115,7 @@ class FightSkill : public Component {
   void StepUse(float seconds);
   void StepShooting(float seconds);
   bool IsUseOver();
-  bool HoldTarget();
+  bool TryHoldTarget();
   void TryShootBullet(bool first_bullet);
   void CreateBulletAfterFire();
   Vec2 BulletStart() const;
