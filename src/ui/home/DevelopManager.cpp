@@ -120,10 +120,10 @@ void DevelopManager::SetNewDevelopTipText(const std::vector<std::string>& tips) 
 
 const std::vector<std::string>& DevelopManager::TipListShowed() { return m_log_by_player[AccountInfo::CurPlayer()]; }
 
-std::string DevelopManager::ShowDevelopTips(bool read_only) {
+std::string DevelopManager::ShowDevelopTips(bool keep_in_list) {
   if (m_tip_list.empty()) return "";
   std::string tip = m_tip_list.front();
-  if (!read_only) m_tip_list.pop_front();
+  if (!keep_in_list) m_tip_list.pop_front();
   return tip;
 }
 

@@ -24,8 +24,8 @@ class DevelopManager : public Singleton<DevelopManager> {
   void SetStatus(UIBtnDevelop* button, bool show, bool is_developing);
   void DoAvatarDevelop();  // carries out one improvement, if any is possible
 
-  // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
-  std::string ShowDevelopTips(bool read_only);
+  // Returns the next waiting tip, or "" if there is none. Also removes it, unless keep_in_list is set.
+  std::string ShowDevelopTips(bool keep_in_list);
   // Returns true if no tip is waiting, or if the next tip is the first about an improvement of a warrior.
   bool TryGetNextNewDevelopTips() const;
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far

@@ -6,7 +6,7 @@
 #include "world/buildings/Building.h"
 
 // Returns the kind of building that makes the product, or null. Prefers a kind that makes only this product.
-const BuildingData* FindProducerRow(const ProductData& product) {
+const BuildingData* FindKindOfProducer(const ProductData& product) {
   const BuildingData* makes_type = nullptr;
   for (const auto& [id, row] : DataBank().BuildingDB) {
     // Warehouses make nothing, even if their row names a type of product.
@@ -18,6 +18,6 @@ const BuildingData* FindProducerRow(const ProductData& product) {
 }
 
 Building* FindProducer(const ProductData& product) {
-  const BuildingData* row = FindProducerRow(product);
+  const BuildingData* row = FindKindOfProducer(product);
   return row ? WorldManager::OldestBuilding(row->ID) : nullptr;
 }

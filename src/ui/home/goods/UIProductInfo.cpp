@@ -294,7 +294,7 @@ std::string UIProductInfo::ShowProducer() {
   if (is_made) {
     if (const Building* producer = FindProducer(*MyData)) m_target = producer->Object();  // UIBtnGoto leads to it
   }
-  const BuildingData* kind_of_building = FindProducerRow(*MyData);
+  const BuildingData* kind_of_building = FindKindOfProducer(*MyData);
   if (!kind_of_building) return {};
   SetShown(ProducerRoot, true);
   SetText(UILabelProducer, kind_of_building->Name);

@@ -30,7 +30,7 @@ void UIBtnDevelop::Created() {
   ShowFigure();
   m_is_developing = AccountInfo::Option().AutoDevelop();
   Listen(UITribeInfo::OnTribeInfoChange, [this](bool is_display_shown) {
-    m_is_display_shown = is_display_shown;
+    m_is_hud_shown = is_display_shown;
     InformManager();  // tells DevelopManager whether it can show speech bubbles now
   });
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this](UISNSBoard&, bool closed) {
@@ -54,7 +54,7 @@ void UIBtnDevelop::Start() {
 
 void UIBtnDevelop::Destroyed() {
   if (!DevelopManager::Instance) return;
-  DevelopManager::Instance->SetStatus(nullptr, m_is_display_shown, /*is_developing=*/false);
+  DevelopManager::Instance->SetStatus(nullptr, m_is_hud_shown, /*is_developing=*/false);
 }
 
 void UIBtnDevelop::OnClickIcon() {
@@ -77,7 +77,7 @@ void UIBtnDevelop::ShowState() {
 // Tells DevelopManager whether to improve warriors automatically, and whether it can show speech bubbles now.
 void UIBtnDevelop::InformManager() {
   if (!DevelopManager::Instance) return;
-  DevelopManager::Instance->SetStatus(this, m_is_display_shown && m_has_room, m_is_developing);
+  DevelopManager::Instance->SetStatus(this, m_is_hud_shown && m_has_room, m_is_developing);
 }
 
 void UIBtnDevelop::OnClickLogInfo() { UIManager::Show<UIBuildingDevelop>(); }
@@ -133,7 +133,7 @@ void UIDevelopTipText::Open() {
 void UIDevelopTipText::OnTweenInitFinish() {
   if (m_can_develop) {
     std::string tip;
-    if (DevelopManager::Instance) tip = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/false);
+    if (DevelopManager::Instance) tip = DevelopManager::Instance->ShowDevelopTips(/*keep_in_list=*/false);
     const bool are_all_tips_shown = tip.empty();
     if (are_all_tips_shown) return Object().Destroy();
     ShowText(TextOf(tip));
@@ -149,7 +149,7 @@ void UIDevelopTipText::OnTweenTextFinish() {
   const bool is_next_about_same_improvement =
       m_can_develop && DevelopManager::Instance && !DevelopManager::Instance->TryGetNextNewDevelopTips();
   if (!is_next_about_same_improvement) return Object().Destroy();
-  const std::string next_tip = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/true);
+  const std::string next_tip = DevelopManager::Instance->ShowDevelopTips(/*keep_in_list=*/true);
   ShowText(TextOf(next_tip));  // sets the size of the bubble; the text itself appears in OnTweenInitFinish
   Open();
 }

@@ -60,7 +60,7 @@ class UIBtnDevelop : public Component {
   SceneObject* ShowTip(bool can_develop, int avatar_id, const std::string& texts);  // opens a UIDevelopTipText
 
   SceneObject* GetSpiriteObj() const { return m_figure.Get(); }
-  bool IsShow() const { return m_is_display_shown; }
+  bool IsShow() const { return m_is_hud_shown; }
 
   Ref<SceneObject> ObjBtnBG;
 
@@ -79,8 +79,8 @@ class UIBtnDevelop : public Component {
 
   Ref<SceneObject> m_figure;
   bool m_is_developing = false;
-  bool m_is_display_shown = true;  // whether the heads-up display, which contains the button, is visible
-  bool m_has_room = true;          // whether texts fit beside the button; false while the board with the chat is open
+  bool m_is_hud_shown = true;  // whether the heads-up display, which contains the button, is visible
+  bool m_has_room = true;      // whether texts fit beside the button; false while the board with the chat is open
 
   OPTIONAL_FIELDS(UIBtnDevelop, PrefabNpc03, PrefabDevelopTip, LabelState, UISpriteBG, UISpriteLog, ObjBtnBG)
   OPERATIONS(UIBtnDevelop, OnClickIcon, OnClickLogInfo)

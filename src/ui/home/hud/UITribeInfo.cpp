@@ -87,7 +87,7 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   if (!tribe) return;
   UpdateValues();
   UpdateRankReward();
-  ShowMenus();
+  ShowOrHideMenus();
   ShowButtons(*tribe);
   ShowMissions();
   const TribeInst* own_tribe = AccountInfo::MyTribe();
@@ -100,7 +100,7 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
 }
 
 // Fills the menus, which are hidden while the player visits another tribe.
-void UITribeInfo::ShowMenus() {
+void UITribeInfo::ShowOrHideMenus() {
   for (const Ref<UIBtnCorner>& menu : {UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop}) {
     if (!menu) continue;
     menu->Initial();

@@ -70,7 +70,7 @@ class UITribeInfo : public Component {
   void OnSlideFinished();
   void ShowMoreButtons(bool show);
 
-  void ShowMenus();
+  void ShowOrHideMenus();
   void ShowMissions();
   void ShowButtons(TribeInst& tribe);
   void UpdateValues();
