@@ -123,7 +123,7 @@ void FightSkill::Destroyed() {
 // Begins to use the skill. The projectiles are shot later, by Step.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
-  m_is_in_a_row = in_a_row;
+  m_continues_series = in_a_row;
   if (!in_a_row) m_cur_action_idx = 0;  // a new series begins with the first animation
   const bool is_replaceable = in_a_row && MyData->MyType() == SkillType::NormalAttack;
   if (is_replaceable && UseTriggeredChildren(target, only_disp)) return false;

@@ -126,7 +126,7 @@ class FightSkill : public Component {
   SceneObject* FindShootPoint() const;
   Vec2 PositionOf(SceneObject* part) const;
   Vec3 FireEffectPosition() const;
-  bool IsWorthShowing() const;
+  bool IsWithinEffectLimit() const;
   EffectBase* CreateEffect(const Template<EffectBase>& prefab, Vec3 place) const;
   void RemoveEffectPrepare();
   EffectBase* PlayEffectFire(const Template<EffectBase>& prefab, const SoundClip& sound);
@@ -146,8 +146,8 @@ class FightSkill : public Component {
   // These bonuses are added to Power and Damage. For a beam, they grow with each tick that it stays on its target. For
   // all other skills, they are 0.
   float m_power_plus = 0, m_damage_plus = 0;
-  bool m_only_disp = false;    // the present use of the skill is only shown, for example on a panel, and hits nothing
-  bool m_is_in_a_row = false;  // in_a_row of the present use: see UseSkill
+  bool m_only_disp = false;  // the present use of the skill is only shown, for example on a panel, and hits nothing
+  bool m_continues_series = false;  // in_a_row of the present use: see UseSkill
   bool m_has_banner = false;
   TargetRef m_cur_target, m_last_hit_target;
   Vec2 m_cur_target_pos;

@@ -52,8 +52,8 @@ const std::string& FightSkill::GetActionName(bool gen_next) {
 
 // Starts the owner's animation for this skill. A model can have other animations against buildings.
 void FightSkill::PlayFireAnimation() {
-  if (!m_is_in_a_row) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
-  m_cur_action_anim_name = GetActionName(/*gen_next=*/m_is_in_a_row);
+  if (!m_continues_series) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
+  m_cur_action_anim_name = GetActionName(/*gen_next=*/m_continues_series);
   std::string& name = m_cur_action_anim_name;
   if (name.empty()) return;
   const bool is_against_building = m_cur_target && m_cur_target->IsBuilding();
@@ -134,13 +134,13 @@ EffectBase* FightSkill::CreateEffect(const Template<EffectBase>& prefab, Vec3 pl
 EffectBase* FightSkill::PlayEffectFire(const Template<EffectBase>& prefab, const SoundClip& sound) {
   PlaySound(sound);
   if (SelectTarget && m_cur_target) m_cur_target_pos = {m_cur_target->CurPos().x, m_cur_target->CurPos().y};
-  if (!prefab || !IsWorthShowing()) return nullptr;
+  if (!prefab || !IsWithinEffectLimit()) return nullptr;
   EffectBase* effect = CreateEffect(prefab, FireEffectPosition());
   if (effect && FirePointBindRotation) effect->Object().Rotation = 0;
   return effect;
 }
 
-bool FightSkill::IsWorthShowing() const {
+bool FightSkill::IsWithinEffectLimit() const {
   return Owner->MyAvatarType() != AvatarType::Warrior || TryStartSmallEffect();
 }
 
@@ -161,7 +161,7 @@ void FightSkill::PlaySkyEffect() {
 void FightSkill::PlayEffectExplosion(Vec2 position) {
   RemoveEffectExplosion(/*force=*/true);
   PlaySound(AudioOnExplosion);
-  if (!PrefabEffectExplosion || !IsWorthShowing()) return;
+  if (!PrefabEffectExplosion || !IsWithinEffectLimit()) return;
   m_explosion_effect = CreateEffect(PrefabEffectExplosion, {position.x, position.y, InFront});
   if (m_explosion_effect && m_explosion_effect->Duration == 0) m_explosion_effect->Duration = MyData->Duration;
 }
@@ -176,7 +176,7 @@ void FightSkill::RemoveEffectExplosion(bool force) {
 void FightSkill::PlayEffectHit(GameBehaviour& target) {
   PlaySound(AudioOnHit);
   const TargetRef previous = std::exchange(m_last_hit_target, &target);
-  if (!PrefabEffectHit || !IsWorthShowing()) return;
+  if (!PrefabEffectHit || !IsWithinEffectLimit()) return;
   const Vec3 place = target.HitPosInWorld();
   EffectBase* effect = CreateEffect(PrefabEffectHit, {place.x, place.y, InFront});
   auto* lightning = dynamic_cast<EffectLightening*>(effect);

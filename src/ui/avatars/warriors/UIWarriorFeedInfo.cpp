@@ -88,7 +88,7 @@ void UIWarriorFeedInfo::Start() {
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
     SetColor(UISpriteAttribList[i], Palette::Night);
   }
-  ShowMeal();
+  ShowMealAndPower();
   OnUIWarriorFeedInfoOpened(*this, /*opened=*/true);
 }
 
@@ -99,7 +99,7 @@ void UIWarriorFeedInfo::RefreshFoods() {
     return food->Count() + CountFood(m_chosen_foods, id) != AccountInfo::MyStock(id);
   };
   if (std::any_of(CurProductList.begin(), CurProductList.end(), has_changed)) Create(*MyAvatarInst);
-  ShowMeal();
+  ShowMealAndPower();
 }
 
 void UIWarriorFeedInfo::Destroyed() {
@@ -128,7 +128,7 @@ bool UIWarriorFeedInfo::WouldBeFull() const {
 }
 
 // Arranges the chosen foods in a row, and shows the boss's power before and after the meal.
-void UIWarriorFeedInfo::ShowMeal() {
+void UIWarriorFeedInfo::ShowMealAndPower() {
   constexpr float IconWidth = 100;
   constexpr Color Starved{1, 0, 0};
   if (!MyAvatarInst) return;
@@ -169,7 +169,7 @@ void UIWarriorFeedInfo::OnClickFoodItem(UIPriceItem& food_item) {
   const bool is_new_kind = !FindFood(m_chosen_foods, food_item.ProductID());
   if (is_new_kind && m_chosen_foods.size() >= MostKindsOfFood) Warn("FeedSlotFull");
   DoSelectFood(food_item);
-  ShowMeal();
+  ShowMealAndPower();
   OnUIWarriorFeedInfoSelectProduct(*this, food_item.ProductID(), true);
 }
 
@@ -179,7 +179,7 @@ void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   ChangeAmount(*FindFood(CurProductList, id), 1);
   ChangeAmount(wait_item, -1);
   if (wait_item.Count() <= 0) m_chosen_foods.Remove(wait_item);
-  ShowMeal();
+  ShowMealAndPower();
   OnUIWarriorFeedInfoSelectProduct(*this, id, false);
 }
 
@@ -192,7 +192,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
     const bool is_meal_complete = food->Count() > 0;
     if (is_meal_complete) break;
   }
-  ShowMeal();
+  ShowMealAndPower();
   if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, 0, true);
 }
 

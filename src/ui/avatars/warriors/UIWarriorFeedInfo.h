@@ -35,7 +35,7 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   UIPriceItem* AddIcon(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
                        void (UIWarriorFeedInfo::*on_click)(UIPriceItem&));
   void RefreshFoods();
-  void ShowMeal();
+  void ShowMealAndPower();
   bool DoSelectFood(UIPriceItem& food_item);
   void OnClickFoodItem(UIPriceItem& food_item);
   void OnClickWaitItem(UIPriceItem& wait_item);

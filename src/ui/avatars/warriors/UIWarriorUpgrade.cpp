@@ -190,7 +190,7 @@ void UIWarriorUpgrade::UpdateNums() {
 
 // Shows an effect and the new battle points after the avatar has become stronger. Waits for the next frame, so that
 // several new grades in one frame are celebrated only once.
-void UIWarriorUpgrade::Celebrate() {
+void UIWarriorUpgrade::UpdateWithEffect() {
   UpdateStatus();
   m_celebration = After(0, [this] {
     UIManager::TryShowPopBattlePoint();

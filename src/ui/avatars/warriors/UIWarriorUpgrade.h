@@ -63,7 +63,7 @@ class UIWarriorUpgrade : public UIBuilding {
     return avatar && m_avatar_inst && avatar->ID == m_avatar_inst->ID;
   }
   void UpdateNums();
-  void Celebrate();
+  void UpdateWithEffect();
 
   void UpdateAvatarList(AvatarType atype);
   void FillLastCard(UIAvatarItem& card, AvatarInst* avatar, const AvatarData& row);

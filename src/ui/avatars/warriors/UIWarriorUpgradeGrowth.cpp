@@ -24,7 +24,7 @@ void UIWarriorUpgrade::ListenToGrowth() {
   if (UIBtnAddExp) Listen(UIBtnAddExp->OnPress, &UIWarriorUpgrade::OnPressAddExp);
   Listen(UIWarriorLevelUpConfirm::OnUIClickGradeUp, &UIWarriorUpgrade::UpdateStatus);
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
-    if (ShowsAvatar(&avatar)) Celebrate();
+    if (ShowsAvatar(&avatar)) UpdateWithEffect();
   });
   Listen(AvatarMessages::OnAvatarStartUpgradeData, &UIWarriorUpgrade::OnAvatarStartUpgradeData);
   Listen(AvatarMessages::OnRecruitAvatarInstData, &UIWarriorUpgrade::OnRecruitAvatarInstData);
@@ -38,7 +38,7 @@ void UIWarriorUpgrade::OnAvatarStartUpgradeData(AvatarInst* avatar, PayWith, boo
   if (avatar->IsUpgrading) {
     UpdateStatus();
   } else {
-    Celebrate();
+    UpdateWithEffect();
   }
 }
 
@@ -232,7 +232,7 @@ void UIWarriorUpgrade::OnClickAvatarPlusStar() {
 void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
   if (!ret || !ShowsAvatar(avatar)) return;
   m_avatar_upgrade = UIManager::ShowWarriorUpStarResult(*avatar);
-  Celebrate();
+  UpdateWithEffect();
   DropNewStar();
 }
 

@@ -113,7 +113,7 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   if (!ShowsAvatar(&avatar)) return;
   ShowFlyingItemsEffect();
   if (AvatarRoot) AvatarRoot->UpdateMesh();
-  Celebrate();
+  UpdateWithEffect();
   Avatar* figure = AvatarRoot ? AvatarRoot->MyAvatar() : nullptr;
   if (figure)
     figure->PlayAndTalk(/*cheer=*/true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, /*last_place=*/nullptr);

@@ -54,7 +54,7 @@ ProductStacks UICombatRow::Loot() const {
   return IsWon() ? MyInst->GetAttackRewards() : ProductStacks();
 }
 
-void UICombatRow::ShowDiamonds(const Ref<Label>& label) const {
+void UICombatRow::ShowDefenceDiamonds(const Ref<Label>& label) const {
   SetShown(label, MyInst->DefenceDiamonds > 0);
   SetText(label, "+{0}", MyInst->DefenceDiamonds);
 }
@@ -116,7 +116,7 @@ void UICombatTips::UpdateStatus() {
   SetText(UILabelTitle, Outcome());
   SetSprite(UISpriteResult, SpriteOfOutcome(IsWon()));
   SetShown(RewardRoot, combat.DefenceDiamonds > 0);
-  ShowDiamonds(UILabelDiamonds);
+  ShowDefenceDiamonds(UILabelDiamonds);
   SetShown(UIBtnRevenge, !combat.IsMine());
   m_resource_obj_list.Rebuild(PrefabResourceItem, ResourceRoot, Loot(), ShowLoot);
   SetShown(ResourceRoot, !m_resource_obj_list.empty());
@@ -156,7 +156,7 @@ void UIMessageCombatItem::Create(CombatInst& combat) {
   for (std::size_t i = 0; i < m_goods.size(); ++i) m_goods[i]->Object().Position.x = IconWidth * static_cast<float>(i);
   SetText(UILabelRewardTitle, Texts::Get(IsWon() ? "GetReward" : "LoseResource"));
   SetShown(UILabelRewardTitle, !m_goods.empty());
-  ShowDiamonds(UILabelDefenceDiamonds);
+  ShowDefenceDiamonds(UILabelDefenceDiamonds);
   if (UINumsCount) UINumsCount->UpdateNums(IsNews(combat) ? 1 : 0);  // 0 hides the badge
 }
 

@@ -22,7 +22,7 @@ class UICombatRow : public Component {
   std::string RivalName() const;
   std::string Outcome() const;
   ProductStacks Loot() const;
-  void ShowDiamonds(const Ref<Label>& label) const;
+  void ShowDefenceDiamonds(const Ref<Label>& label) const;
   void OnClickReplay();
   virtual void BeginReplay();
   void OnClickRevenge();  // leads to a fight against the attacker, or to the island that the player has lost
