@@ -46,7 +46,7 @@ void UISNSBoard::Created() {
   Listen(TribeCorrection::OnCorrected, [this](long frame_of_action) {
     // An action of the player has failed. A page that was open when he acted may still show the action as if it had
     // succeeded.
-    const bool may_show_wrong_values = m_content_since <= frame_of_action;
+    const bool may_show_wrong_values = m_frame_of_opening <= frame_of_action;
     if (may_show_wrong_values && !HasTextField()) OnClickClose();
   });
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {
@@ -80,7 +80,7 @@ void UISNSBoard::Step(float) {
 void UISNSBoard::Create(SNSType stype) {
   const auto index = static_cast<std::size_t>(static_cast<int>(stype));
   if (m_cur_content_obj) m_cur_content_obj->Destroy();
-  m_content_since = Engine::FrameNumber();
+  m_frame_of_opening = Engine::FrameNumber();
   m_cur_content_obj = index < PrefabContentList.size() ? PrefabContentList[index].Create(ContentRoot.Get()) : nullptr;
   SelectTab(TabList, static_cast<int>(stype), TabLook::Receding);
 }

@@ -36,7 +36,7 @@ class UISNSBoard : public Component {
   std::vector<Template<SceneObject>> PrefabContentList;
 
   Ref<SceneObject> m_cur_content_obj;
-  long m_content_since = 0;  // the frame in which the present page was opened
+  long m_frame_of_opening = 0;  // the frame in which the present page was opened
   bool m_is_closing = false;
 
   FIELDS(UISNSBoard, Drawer, ContentRoot, TabList, PrefabContentList)

@@ -199,11 +199,11 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
     if (!m_task_item_list.empty()) DrawPathBetween(*m_task_item_list.back(), *item, number);
     m_task_item_list.push_back(item);
   }
-  MarkLevel();
+  MarkLevelToPlay();
 }
 
 // Marks the level that the caller of Create has asked for, or the next level to win, whichever comes first.
-void UIChildTaskBoard::MarkLevel() {
+void UIChildTaskBoard::MarkLevelToPlay() {
   const int requested_id = m_requested_level_id;
   m_requested_level_id = 0;
   for (const Ref<UITaskItem>& item : m_task_item_list) {

@@ -45,7 +45,7 @@ class UIChildTaskBoard : public MapPanel {
   void ShowPicture(bool fades);
   void ShowFullStarReward();
   void CreateItems(bool first_open);
-  void MarkLevel();
+  void MarkLevelToPlay();
   void DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int number);
 
   void ChooseLevel(int level);
