@@ -30,16 +30,16 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
-    FinishMessages(/*are_accepted=*/false);  // does not affect messages that still wait for their replies
+    FinishMessages(/*is_accepted=*/false);  // does not affect messages that still wait for their replies
   });
   Listen(SocialMessages::OnSendMessageData, [this](SendError error) {
     if (error != SendError::OK) Warn(error.Name());
-    FinishMessages(/*are_accepted=*/error == SendError::OK || error == SendError::ToTribeIsOffline);
+    FinishMessages(/*is_accepted=*/error == SendError::OK || error == SendError::ToTribeIsOffline);
   });
 }
 
 // Removes messages from m_pending if their requests have ended. Accepted messages then appear in the player's chat.
-void ChatOutbox::FinishMessages(bool are_accepted) {
+void ChatOutbox::FinishMessages(bool is_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();
   for (const SentMessage& message : sent) {
@@ -47,7 +47,7 @@ void ChatOutbox::FinishMessages(bool are_accepted) {
     if (is_pending) {
       m_pending.push_back(message);
     } else {
-      Finish(*message.Copy, are_accepted);
+      Finish(*message.Copy, is_accepted);
     }
   }
 }

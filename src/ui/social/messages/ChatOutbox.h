@@ -24,7 +24,7 @@ class ChatOutbox : public Component {
   };
 
   void Created() override;
-  void FinishMessages(bool are_accepted);
+  void FinishMessages(bool is_accepted);
   static void Finish(MessageInst& copy, bool is_accepted);
 
   std::vector<SentMessage> m_pending;
