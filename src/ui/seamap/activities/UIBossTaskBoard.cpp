@@ -68,7 +68,7 @@ void UIBossTaskBoard::Start() {
   // After a search for a warrior's item, OnClickBtnClose would otherwise lead back to this warrior.
   ForgetWarriorWhoLacksItem();
   ListenToChanges();
-  AddMissingRows();
+  AddRowsForNewHunts();
   const bool has_hunt = !m_task_item_list.empty();
   Choose(has_hunt ? m_task_item_list[0].Get() : nullptr);
   ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
@@ -80,7 +80,7 @@ void UIBossTaskBoard::Start() {
 void UIBossTaskBoard::ListenToChanges() {
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetActivityInstData, [this] {
-    AddMissingRows();
+    AddRowsForNewHunts();
     UpdateHuntButton();
   });
   Listen(CommonManager::OnNewDay, &UIBossTaskBoard::UpdateHuntButton);
@@ -94,7 +94,7 @@ void UIBossTaskBoard::Destroyed() {
 }
 
 // Adds a row for each hunt that has none yet. Hunts may begin while the panel is open.
-void UIBossTaskBoard::AddMissingRows() {
+void UIBossTaskBoard::AddRowsForNewHunts() {
   for (ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
     const auto shows_hunt = [hunt](const UIBossTaskItem& row) { return row.MyActivityInst->ID == hunt->ID; };
     if (m_task_item_list.Find(shows_hunt)) continue;

@@ -48,7 +48,7 @@ class UIBossTaskBoard : public ActivityPanel {
   void OnJoinRefused() override { Choose(nullptr); }
 
   void ListenToChanges();
-  void AddMissingRows();
+  void AddRowsForNewHunts();
   void Choose(UIBossTaskItem* row);
   void UpdateHuntButton();
   void UpdatePower();

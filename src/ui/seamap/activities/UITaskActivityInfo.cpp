@@ -135,7 +135,7 @@ void UITaskActivityInfo::ShowRanking(const ActivityInst& activity) {
 // Shows the player's latest result below the ranking.
 void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
   if (!MyLastRank || player.ProtoID != m_activity_data->ID) return;
-  m_last_player = &player;
+  m_my_latest_result = &player;
   SetShown(MyLastRank, true);
   MyLastRank->Create(player.ProtoID, player.PlayerWin, player.Rank, player.PlayerName(), player.Score);
 }
@@ -177,14 +177,14 @@ void UITaskActivityInfo::ShowWorldStatus() {
   SetText(UILabelInfoTips, Texts::Get(state_text));
 
   // The title of the player's result tells whether he took part in the fight that the ranking shows.
-  const bool is_result_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
+  const bool is_result_in_ranking = m_my_latest_result && m_my_latest_result->ActivityInstID == m_ranked_inst_id;
   SetText(UILabelRankTips, Texts::Get(is_boss_there ? "WorldBossRankNow" : "WorldBossRankOld"));
   SetText(UILabelMyResult, Texts::Get(is_result_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
-  ShowWaitAfterBattle();
+  ShowWhyCannotFight();
 }
 
 // Shows how long the player has to wait after a battle before he can fight the world boss again.
-void UITaskActivityInfo::ShowWaitAfterBattle() {
+void UITaskActivityInfo::ShowWhyCannotFight() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   const PlayerInst* player = nullptr;
   if (is_boss_there) player = m_activity_inst->GetPlayerInstByTribeInstID(AccountInfo::TribeInstID);

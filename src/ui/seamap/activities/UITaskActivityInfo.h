@@ -24,7 +24,7 @@ class UITaskActivityInfo : public ActivityPanel {
   void RefreshHunt();
   void UpdateCurActivityStatus();
   void ShowWorldStatus();
-  void ShowWaitAfterBattle();
+  void ShowWhyCannotFight();
   void ShowGroupStatus();
   void ShowRanking(const ActivityInst& activity);
   void OnGetLastPlayerInstData(PlayerInst& player);
@@ -46,10 +46,10 @@ class UITaskActivityInfo : public ActivityPanel {
   RecordPtr<TaskInst> m_task_inst;
   ActivityType m_type;  // the world boss or the hunts
   const ActivityData* m_activity_data = nullptr;
-  RecordPtr<ActivityInst> m_activity_inst;  // the activity that the panel shows
-  int m_ranked_inst_id = 0;                 // id of the activity whose ranking was shown last, or 0
-  RecordPtr<PlayerInst> m_last_player;      // the player's latest result, perhaps from an earlier activity
-  PendingRequest m_refresh_request;         // fetches the activity's latest state before the player joins
+  RecordPtr<ActivityInst> m_activity_inst;   // the activity that the panel shows
+  int m_ranked_inst_id = 0;                  // id of the activity whose ranking was shown last, or 0
+  RecordPtr<PlayerInst> m_my_latest_result;  // the player's latest result, perhaps from an earlier activity
+  PendingRequest m_refresh_request;          // fetches the activity's latest state before the player joins
   // The activity that the player wants to join. He joins as soon as the server has sent the latest state of this
   // activity.
   RecordPtr<ActivityInst> m_activity_to_start;
