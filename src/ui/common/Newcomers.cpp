@@ -52,15 +52,15 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
   return {reward.MyData()->ResourceID1, reward.MyData()->ResourceNum1};
 }
 
-// Opens the screen that presents a warrior, if the reward is one.
+// If the reward is a warrior, opens the screen that presents him. If the tribe has him already, `reward` becomes the
+// spirits that it gets instead.
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;
   reward = Receive(won);
-  // If m_is_opened_by_player is false, the warrior's screen ignores taps at first.
+  // A screen that the player has not opened ignores taps at first.
   const Touches::ByPlayer by_player(m_is_opened_by_player);
-  // The next warrior's screen reacts to taps at once, because it opens after the player has closed this one.
-  m_is_opened_by_player = true;
+  m_is_opened_by_player = true;  // the next screen opens when the player closes this one
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);
 }

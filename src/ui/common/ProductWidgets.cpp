@@ -28,8 +28,8 @@ void UIItemMakeSlot::Create(int product_id, int count, int currents) {
 
 // Shows the name, place and picture of a task, and a lock if the task is not open yet.
 void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
-  m_product_id = product_id;
-  m_slot = slot;
+  m_product_id = product_id;  // which the player wants to win in the task, or 0
+  m_slot = slot;              // the slot of the warrior who needs the product, or -1
   m_task_data = DataBank().TaskDB.Find(task_id);
   if (!m_task_data) return;
   const TaskData& row = *m_task_data;
@@ -82,7 +82,7 @@ void UIItemTaskSlot::OnClickItem() {
   }
   const int warrior_id = UIManager::AvatarInWarriorUpgrade();  // read first, because ShowMap closes the panel
   HomeManager::Instance->ShowMap(MapType::Task, place);
-  const bool is_for_warrior = m_product_id > 0 && m_slot >= 0;
+  const bool is_for_warrior = m_product_id > 0 && m_slot >= 0;  // he needs a product that the task brings
   // With these values, MapGuide::ReturnToWarrior can open the panel of the warrior again later.
   if (is_for_warrior) battle.SaveProductInfo(m_product_id, warrior_id, m_slot);
 }

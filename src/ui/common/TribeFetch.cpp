@@ -30,7 +30,7 @@ void TribeFetch::FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::func
 }
 
 // Requests each tribe, and calls `then` when all of them have arrived. If the server does not send one of them, the
-// options decide whether `then` is still called.
+// option NeedsAll decides whether `then` is still called.
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options) {
   StopListening();
   m_then = nullptr;
@@ -41,7 +41,7 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   m_options = options;
   Listen(RecordEvents::OnGetTribeInstData, &TribeFetch::OnTribeArrived);
   Listen(Requests::OnRequestFailed, &TribeFetch::OnRequestEnded);
-  Listen(Requests::OnRequestConfirmed, &TribeFetch::OnRequestEnded);
+  Listen(Requests::OnRequestConfirmed, &TribeFetch::OnRequestEnded);  // the reply may lack the tribe
   for (const int id : tribe_inst_ids) m_pending[id] = TribeMessages::SubmitGetTribeByID(id, options.WithAllRecords);
   FinishIfComplete();
 }

@@ -12,7 +12,8 @@ void UICommonAttribItem::Created() {
   if (UITweenValue) UITweenValue->Stop();
 }
 
-// Shows name, icon and numbers. If the row has a bar, it is full when the value reaches numbers.Max.
+// Shows name, icon and numbers. If the row has a bar, it is full when the value reaches numbers.Max. numbers.Up is the
+// value after an upgrade.
 void UICommonAttribItem::Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers) {
   SetText(UILabelName, name);
   if (UISpriteIcon && !icon.empty()) {
@@ -41,7 +42,8 @@ void UICommonAttribItem::CreateBonus(AttribType attrib, float bonus) {
   Create(Texts::Get(attrib.Name()), "", {.Up = bonus, .ShowUp = true});
 }
 
-// Writes the value and its change, such as "3 +2". If the value is 0, writes only the change.
+// Writes the value and its change after an upgrade, such as "3 +2" if `cur` is 3 and `up` is 5. If the value is 0,
+// writes only the change.
 void UICommonAttribItem::ShowDifference(float cur, float up, bool is_time) {
   const auto text_of = [&](double number) {
     return is_time ? CommonTexts::GetTimeStringBySeconds(ToInt(number)) : NumberText(number);

@@ -13,7 +13,7 @@ struct AttribNumbers {
   float Max = 0;         // the largest value
   float Up = 0;          // the value after an upgrade
   bool ShowMax = false;  // writes Cur and Max, such as "3/10"
-  bool ShowUp = false;   // writes the value and its change, such as "3 +2", and shows Up in the bar, if any
+  bool ShowUp = false;   // writes "3 +2" if Cur is 3 and Up is 5; a bar also shows Up
   bool IsTime = false;   // with ShowUp: the numbers are seconds, and are written as times
 };
 

@@ -128,7 +128,7 @@ void UIProductBase::ShowMakeButton(bool can_make) {
 
 // Lists the battles in which the player can win the product again and again.
 void UIProductBase::ShowItemFromTask(int product_id) {
-  SetShown(UIBtnShowTask, false);
+  SetShown(UIBtnShowTask, false);  // the button that opens this page
   StartExtPage(product_id);
   ShowMakeButton(false);
   const std::vector<int>* tasks = TasksThatBring(product_id);
@@ -141,7 +141,7 @@ void UIProductBase::ShowItemFromTask(int product_id) {
 
 // Shows the recipe of the product, and a button to make the product if the tribe has the ingredients.
 void UIProductBase::ShowItemFromMake(int product_id) {
-  SetShown(UIBtnShowMake, false);
+  SetShown(UIBtnShowMake, false);  // the button that opens this page
   StartExtPage(product_id);
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return ShowMakeButton(false);
@@ -159,7 +159,7 @@ void UIProductBase::ShowInputs(const ProductStacks& inputs) {
   if (inputs.empty()) return;
   const auto [distance, height] = MakeItemDelta;  // between two ingredients, and from them up to the product
   const float width = distance * static_cast<float>(inputs.size() - 1);
-  AddLine({0, -0.25f * height});  // the vertical line below the product
+  AddLine({0, -0.25f * height});  // the vertical line below the product; the template has its length
   float x = -width / 2;
   for (const ProductStack& input : inputs) {
     AddLine({x, -0.75f * height});  // the vertical line above the ingredient
@@ -203,9 +203,9 @@ void UIProductBase::OnClickMake() {
 
 // Updates the panel after the product was made, and plays a sound and an effect.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
-  if (!ok || product_id != m_cur_show_item_from) return;
-  UpdateStatus();                // updates the main page
-  ShowItemFromMake(product_id);  // updates the recipe
+  if (!ok || product_id != m_cur_show_item_from) return;  // or the panel shows another product now
+  UpdateStatus();                                         // updates the main page
+  ShowItemFromMake(product_id);                           // updates the recipe
   Common::PlaySound(AudioClipMake);
   if (m_make_item_list.empty()) return;
   const UIItemMakeSlot& product = *m_make_item_list[0];  // the others are its ingredients
@@ -219,7 +219,7 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 void UIProductBase::UpdateNaviItemList() {
   constexpr float Distance = 72;
   std::vector<int> path = m_stack_items;
-  if (m_cur_show_item_from > 0) path.push_back(m_cur_show_item_from);
+  if (m_cur_show_item_from > 0) path.push_back(m_cur_show_item_from);  // the product shown now
   m_navi_obj_list.Rebuild(PrefabNaviItem, NaviRoot, path, [&](UIItemMakeSlot& icon, int product_id) {
     const std::size_t index = m_navi_obj_list.size() - 1;  // the list contains this icon already
     const bool is_last = index == path.size() - 1;

@@ -51,9 +51,9 @@ void UITabPanelBase::BuildTabs() {
       Listen(icon->Get<Button>()->OnClick, [this, func = icon->MyFunc] { OnSelectFunc(func); });
       m_func_obj_list.push_back(icon);
     }
-    if (i >= PrefabFuncContentList.size()) continue;
+    if (i >= PrefabFuncContentList.size()) continue;  // a tab without content
     UITabContentBase* content = PrefabFuncContentList[i].Create(ContentRoot.Get());
-    m_func_content_list.push_back(content);
+    m_func_content_list.push_back(content);  // also null, so that the indexes equal those of the tabs
     if (!content) continue;
     content->Create(OwnerBuilding.Get(), *this, FuncTabList[i]);
     content->Object().Show(false);
@@ -70,7 +70,7 @@ void UITabPanelBase::OnSelectFunc(const FuncMenu& func) {
   for (const Ref<UITabContentBase>& each : m_func_content_list) {
     if (each && each != m_cur_content) each->Object().Show(false);
   }
-  if (OwnerBuilding) m_cur_content->Create(*OwnerBuilding);
+  if (OwnerBuilding) m_cur_content->Create(*OwnerBuilding);  // tells the content its building
   m_cur_content->Refresh();
   m_cur_content->Object().Show(true);
   OnFuncSelected(func);

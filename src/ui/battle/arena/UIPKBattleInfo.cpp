@@ -77,11 +77,11 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   // Shows how many extra seconds a warrior with several positions has to wait.
   const AvatarInst* changed_warrior = avatar;
   if (avatar) {
-    ShowExtraTime(avatar, position - 1);
+    ShowExtraTime(avatar, /*earlier_positions=*/position - 1);
   } else {
     // A slot that becomes free still shows extra seconds for its last warrior.
     changed_warrior = previous_warrior;
-    ShowExtraTime(previous_warrior, ArenaPositions);
+    ShowExtraTime(previous_warrior, /*earlier_positions=*/ArenaPositions);
   }
   if (notify && changed_warrior && changed_warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, previous_warrior);
 }
@@ -164,7 +164,7 @@ void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<La
       SetText(labels[i], "");
       continue;
     }
-    time += ExtraWait(*warrior, i);
+    time += ExtraWait(*warrior, i);  // if he holds earlier positions, too
     SetText(labels[i], Texts::Get("SendCD"), time);
     time += CommonManager::MyCommonData().PKWarriorInterval;
   }
@@ -180,14 +180,14 @@ void UIPKBattleInfo::OnSlotClicked(UIPKWarriorSlot& slot) {
   m_cur_slot_idx = slot.MyPosition - 1;
   Select(&slot);
   const TribeInst* own = AccountInfo::MyTribe();
-  const bool is_list_open = m_cur_avatar_type == slot.MyType;
+  const bool is_list_open = m_cur_avatar_type == slot.MyType;  // m_cur_avatar_type: the type in the open list
   if (!own || is_list_open) return;
   m_cur_avatar_type = slot.MyType;
 
   SetShown(UISpritePK, false);  // until the list closes
   if (UITweenAvatarRoot) UITweenAvatarRoot->PlayForward();
   const auto fill = [this](UIAvatarItem& icon, AvatarInst* avatar) {
-    icon.Create(nullptr, this, avatar);
+    icon.Create(/*building=*/nullptr, this, avatar);
     if (icon.UIBtnMsgClick) Listen(icon.UIBtnMsgClick->OnClick, [this, &icon] { OnClickIconOf(*icon.MyInst); });
   };
   const Template<UIAvatarItem>& prefab = slot.MyType == AvatarType::Boss ? PrefabBossIcon : PrefabWarriorIcon;
@@ -219,7 +219,7 @@ void UIPKBattleInfo::OnSlotChanged() {
   std::erase_if(stored_formation, [](const AvatarInst* each) {
     return !each->Permanent || each->Type == AvatarType::Hero || !IsInFormation(*each);
   });
-  SetText(UILabelPoint, Formations::BattlePoint(stored_formation));
+  SetText(UILabelPoint, Formations::BattlePoint(stored_formation));  // without the change, which is not stored
   ShowSpawnTimes(WarriorSlots, SpawnTimeList);
 }
 
@@ -259,7 +259,7 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   const bool is_mine = &avatar == MyInst && position == MyPos;
   LightUp(is_mine);
   if (is_mine) {
-    --m_remain_count;
+    --m_remain_count;  // how many times this warrior will still enter
     SetText(UILabelCount, m_remain_count);
     Common::PlaySound(m_spawn_sound);
   }

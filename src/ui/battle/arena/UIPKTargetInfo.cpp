@@ -35,8 +35,8 @@ void UIPKTargetInfo::Start() {
   Listen(UIBattleGroup::OnUIBattleGroupOpened, [this](UIBattleGroup&, bool opened) {
     if (!opened) ShowOwnSide();  // the player may have changed his formation
   });
-  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
-    if (is_whole && &tribe == TargetTribe) ShowTarget();  // the opponent may have changed his formation
+  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool has_all_data) {
+    if (has_all_data && &tribe == TargetTribe) ShowTarget();  // the opponent may have changed his formation
   });
   OnUIPKTargetInfoOpened(*this, /*opened=*/true);
 }

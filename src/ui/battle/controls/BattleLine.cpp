@@ -53,9 +53,9 @@ void BattleLine::OnUpdateBuildingPos() {
   if (ItemRoot) ItemRoot->DestroyChildren();
   for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
     if (!home) continue;
-    // Pictures of homes face left. Passing the opposite team mirrors the attackers' home, not the defenders'.
-    const int opposite_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
-    CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, opposite_team, home->CurPos().x);
+    // CreateSpot mirrors the defenders' icons. Pictures of homes face left, so the attackers' is mirrored instead.
+    const int swapped_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
+    CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, swapped_team, home->CurPos().x);
   }
 }
 

@@ -26,7 +26,7 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   ID = skill.SkillID;
   CooldownTime = IsNormalAttack() ? 60 / MyAvatar()->CurAttSpeed : skill.CooldownTime;  // speed: attacks per minute
   Listen(skill.OnTheSkillUse, &BtnCreateSkill::StartCooldown);
-  StartCooldown();
+  StartCooldown();  // also before the first use
 
   const bool is_passive = skill_data->MyType() == SkillType::Internal;
   Initial(skill_data->Name, skill_data->Icon);
@@ -35,7 +35,7 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   // The present table of skills has no such skill.
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo marks passive skills without a cool-down
-  SetShown(UISpriteMPCost, m_is_world_boss_skill);
+  SetShown(UISpriteMPCost, m_is_world_boss_skill);               // a cover that shrinks while the boss gains mana
   if (IsLocked()) ShowLock();
 }
 

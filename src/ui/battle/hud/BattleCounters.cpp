@@ -42,10 +42,10 @@ void UIBattleInfo::Step(float seconds) {
 // Shows the number while it rolls: a progress of 0 is the old value, 1 the new one. The label pulses until the new
 // value is reached.
 void UIBattleInfo::Counter::Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float progress) const {
-  SetShown(label, To > 0);
+  SetShown(label, To > 0);  // hidden until the player gains something
   SetText(label, From + FloorToInt(progress * static_cast<float>(To - From)));
   if (!pulse) return;
-  if (From == To) {
+  if (From == To) {  // Step sets them equal at the end
     pulse->Reset();
     pulse->Stop();
   } else if (!pulse->IsPlaying()) {

@@ -67,7 +67,7 @@ void UIBtnAvatarRage::Change(bool to_rage) {
   if (MyAvatar && MyAvatar->TryChangeRageState(to_rage)) WaitToFinish();
 }
 
-// When the hero has enough fury (Nu), a button appears that starts his rage.
+// When the hero has enough fury (Nu), a button appears that starts his rage. Another one can end it.
 void UIRagePlace::Follow(Avatar* hero) {
   constexpr float UntilUsed = 100000;  // seconds; longer than any battle
   StopListening();

@@ -45,7 +45,7 @@ void UIBtnAutoBattle::Apply(bool on) {
   if (battle && IsHero) battle->SetAutoBattleHero(on);
   if (battle && !IsHero) battle->SetAutoBattleWarrior(on);
 
-  const bool can_be_cancelled = on && !m_locked;
+  const bool can_be_cancelled = on && !m_locked;  // locked: in the arena, automatic play is always on
   SetShown(UISpriteLock, m_locked);
   SetShown(EffectOn, can_be_cancelled);
   SetShown(UILabelTips, can_be_cancelled);
@@ -65,7 +65,7 @@ void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool has_acted) {
   const auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   const bool is_warrior = card && card->MyInst && card->MyInst->Type != AvatarType::Boss;
   const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;
-  const bool ends_automatic_play = IsHero ? is_skill : is_warrior;
+  const bool ends_automatic_play = IsHero ? is_skill : is_warrior;  // IsHero: controls the hero, not the cards
   if (!ends_automatic_play) return;
   // The hero stops walking, even if this button only controls the warriors' cards.
   hero->CancelWalk(/*to_idle=*/true);

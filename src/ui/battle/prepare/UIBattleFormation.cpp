@@ -33,7 +33,7 @@ void UIBattleFormation::Create() {
   OnClickTabWarrior();
 
   AvatarInst* boss = tribe->FindChild<AvatarInst>([](const AvatarInst& each) {
-    const bool is_chosen = each.ProducedCount > 0;  // in this panel, the field says whether a boss fights
+    const bool is_chosen = each.ProducedCount > 0;  // for a boss, this is no count: above 0 means chosen
     return each.Permanent && each.Type == AvatarType::Boss && is_chosen;
   });
   const int position = CommonManager::MyCommonData().MaxFighterCount;  // the boss's slot follows those of the warriors

@@ -46,7 +46,7 @@ void UIBattleGroup::Start() {
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade&, bool opened) {
     if (opened) return;
     ShowFormation();  // the warrior may be stronger now, or newly recruited and on a free position
-    // Warriors in the formation need no card in the list.
+    // Warriors in the formation (m_group_ids) need no card in the list.
     for (const auto& [proto_id, id] : m_group_ids) RemoveCard(proto_id);
     ArrangeCards();
   });
@@ -56,7 +56,8 @@ void UIBattleGroup::Start() {
   });
   Formations::ShowFood(UILabelFood, UILabelFoodRecover, *MyTribe);
   CreateSlots();
-  DoChangeGroup(MyTribe->CurFormationID, BattleTypesList.empty() ? AvatarBattleType() : BattleTypesList.front());
+  const AvatarBattleType first_filter = BattleTypesList.empty() ? AvatarBattleType() : BattleTypesList.front();
+  DoChangeGroup(MyTribe->CurFormationID, first_filter);
   OnUIBattleGroupOpened(*this, /*opened=*/true);
 }
 
@@ -85,7 +86,7 @@ void UIBattleGroup::CreateSlots() {
 // Shows a formation and uses it for battles from now on. `filter` is the kind of warriors that the panel offers.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
-  if (CanSend()) {
+  if (CanSend()) {  // otherwise the present formation stays
     MyTribe->ChangeCurrentGroup(group_id);
     AvatarMessages::SubmitChangeAvatarGroup(group_id);
   }
@@ -115,7 +116,7 @@ std::vector<AvatarInst*> UIBattleGroup::AvatarsByPosition() const {
 // Shows the warriors of the formation, their total strength and their average cost.
 void UIBattleGroup::ShowFormation() {
   const std::vector<AvatarInst*> avatars = AvatarsByPosition();
-  m_group_ids.clear();
+  m_group_ids.clear();  // the formation's warriors: row ID -> record ID
   std::vector<AvatarInst*> one_of_each_kind;
   double total_cost = 0;
   for (int i = 0; i < std::ssize(avatars); ++i) {
@@ -134,15 +135,14 @@ void UIBattleGroup::ShowFormation() {
   SetText(UILabelFoodAvg, one_of_each_kind.empty() ? 0 : RoundTo(total_cost / kinds, 1));
 }
 
-// Highlights the buttons of the present formation and of the present filter. The button of the formation also
-// slides out.
+// Highlights the buttons of the present formation and of the present filter (battle type).
 void UIBattleGroup::ShowButtons() {
   constexpr const char *Highlighted = "gaolianganniu", *Plain = "xuanxianganniu";  // names of pictures
   const auto highlight = [](const std::vector<Ref<Button>>& buttons, int chosen) {
     for (int i = 0; i < std::ssize(buttons); ++i) {
       const bool is_chosen = i == chosen;
       buttons[i]->SetNormalSprite(is_chosen ? Highlighted : Plain);
-      if (Tween* slide = buttons[i]->Get<TweenPosition>()) slide->Play(/*forward=*/is_chosen);
+      if (Tween* slide = buttons[i]->Get<TweenPosition>()) slide->Play(/*forward=*/is_chosen);  // formations only
     }
   };
   highlight(BtnGroupList, MyTribe->CurFormationID);
@@ -215,7 +215,7 @@ void UIBattleGroup::HighlightSlots() {
   }
 }
 
-// Ends the choice of a position for a warrior. After a drag, the list of cards can be scrolled again.
+// Ends the choice of a position: the slots stop wiggling and glowing, and the list of cards can be scrolled again.
 void UIBattleGroup::EndChoice() {
   ClosePopSelect();
   m_chosen = nullptr;
@@ -247,11 +247,12 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   if (replaced) LogLine(replaced->Name + " match the drag item.");
   const bool is_placed = slot && Place(*dragged, *slot);
 
-  // ResetDragCopyStatus lets the copy glide to a place, where it disappears.
+  // The copy glides to the free position that the warrior takes, or else back to the list, and disappears there. If he
+  // has replaced another warrior, the copy shows that one on its way back.
   if (is_placed && !replaced) {
     copy.ResetDragCopyStatus(slot->Object().WorldPosition(), GlidingSeconds);
   } else {
-    if (is_placed) copy.Create(replaced);  // the copy now shows the replaced warrior
+    if (is_placed) copy.Create(replaced);
     copy.ResetDragCopyStatus(pressed.UISpriteIcon->Object().WorldPosition(), GlidingSeconds);
   }
   // Raised when the dragged copy of `card_in_list` has reached its target.

@@ -20,7 +20,7 @@ bool UIBattleGroup::IsOffered(const AvatarData* row) const {
   return CurrentAvatarBattleType == AvatarBattleType::None || row->MyBattleType() == CurrentAvatarBattleType;
 }
 
-// Creates the list of cards again. Each kind of warrior gets at most one card.
+// Creates the cards of the warriors on offer again: one for each kind that is not in the formation.
 void UIBattleGroup::RebuildCards() {
   for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
     for (const Ref<UIAvatarItem>& card : *list) card->Object().Destroy();
@@ -143,7 +143,7 @@ void UIBattleGroup::ArrangeCards() {
     while (next_cell % Columns != 0) ++next_cell;  // the cards below the line start a new row
     SeparateLine->Position.y = place_of(next_cell).y;
     SeparateLine->Show(!m_avatardata_item_list.empty());
-    top -= LineHeight;
+    top -= LineHeight;  // moves the following cards down
   }
   SortCards(m_avatardata_item_list);
   put_into_cells(m_avatardata_item_list);

@@ -136,8 +136,8 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   });
   AddSilhouettesOfMissingBosses(bosses);
   BossRoot->Reposition();
-  SelectBoss(nullptr);                                 // at first, no boss is chosen
-  if (UIScrollViewBoss) EnableSelectionByScrolling();  // the player can then choose a boss by scrolling the list
+  SelectBoss(nullptr);  // at first, no boss is chosen
+  if (UIScrollViewBoss) EnableSelectionByScrolling();
 }
 
 // From now on, selects the boss in the middle each time the player has scrolled the list.
@@ -268,6 +268,7 @@ void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
     card.Create(*MasterAvatarInst, *row);
     card.UpdateSelection(/*on_select=*/false);
     if (card.UIBtnIcon) ReplaceListeners(card.UIBtnIcon->OnClick, [this, row] { OnClickHorse(row->ID); });
+    // Despite its name, HorseInstID is the ID of a row.
     const bool is_in_use = row->ID == MasterAvatarInst->HorseInstID;
     if (is_in_use) card.After(0.1f, [&card] { BringToTheMiddle(card.Object()); });  // the list is complete by then
   }

@@ -14,7 +14,7 @@ void UIFormationSlot::Create(AvatarInst* inst, int position) {
   MyInst = inst;
   CurIndex = position;
   SetShown(MyAvatarItem, inst != nullptr);
-  if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, inst);
+  if (MyAvatarItem) MyAvatarItem->Create(/*building=*/nullptr, /*owner_ui=*/nullptr, inst);
   SetShown(UILabelNumber, !inst);
   SetText(UILabelNumber, position + 1);
   PlayTweenRotation(/*play=*/false);

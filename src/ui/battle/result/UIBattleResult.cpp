@@ -45,7 +45,7 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
   m_reward_list = rewards;
   m_can_replay = CanReplay();
 
-  SetText(UILabelRewards, Texts::Get(win ? "BattleWon" : "BattleLost"));
+  SetText(UILabelRewards, Texts::Get(win ? "BattleWon" : "BattleLost"));  // despite its name, the title
   SceneObject* model = (win ? PrefabWinModel : PrefabLoseModel).Create(ModelRoot.Get());
   if (!model) return;
   m_cur_animation = model->GetBelow<ClipPlayer>();
@@ -82,14 +82,14 @@ bool UIBattleResult::PlayAnimation(std::string_view name) { return m_cur_animati
 // Plays the opening of the panel: the banner unrolls and rises, and the empty board below it opens (TweenScaleResults).
 // Then ShowContents shows the stars, texts and rewards on the board.
 Routine UIBattleResult::Unroll() {
-  if (PlayAnimation("Pull")) {
+  if (PlayAnimation("Pull")) {  // the banner unrolls
     while (m_cur_animation->IsPlaying()) co_await NextFrame();
     PlayAnimation("Idle");
   }
   if (m_final_win) EffectManager::CreateEffect(PrefabEffectWin, &Object());
-  if (TweenScaleWinFinish) TweenScaleWinFinish->PlayForward();
+  if (TweenScaleWinFinish) TweenScaleWinFinish->PlayForward();  // the banner pulses
   if (TweenPositionWin) {
-    TweenPositionWin->PlayForward();
+    TweenPositionWin->PlayForward();  // the banner rises
     co_await Raised(TweenPositionWin->OnEnd);
   }
   for (const Ref<TweenScale>& board : TweenScaleResults) board->PlayForward();
@@ -120,7 +120,8 @@ void UIBattleResult::ShowContents() {
   if (UILabelTips && is_win_without_rewards) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
-// Lets the conditions for the stars slide in, each with its star. Returns how many seconds the animation takes.
+// Lets the conditions for the stars slide in, each with its star. A battle without conditions can have stars for a
+// quick victory instead. Returns how many seconds the animation takes.
 float UIBattleResult::ShowObjectives() {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return 0;

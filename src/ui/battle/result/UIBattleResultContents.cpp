@@ -27,7 +27,7 @@ namespace {
 TribeInst* AttackingTribe() { return BattleManager::Instance ? BattleManager::Instance->ShownTribe() : nullptr; }
 
 // The activity that the battle was part of, if it is of the given type; else null.
-const ActivityInst* ActivityOfType(ActivityType type) {
+const ActivityInst* ActivityOfBattle(ActivityType type) {
   const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
   return activity && activity->MyType() == type ? activity : nullptr;
 }
@@ -85,8 +85,9 @@ void UIBattleResult::ShowIsland() {
 // Shows the player's rank in an activity. He gets the rewards for it only after the end of the activity.
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
-  const bool is_hunt = ActivityOfType(ActivityType::BossTask) != nullptr;
+  const bool is_hunt = ActivityOfBattle(ActivityType::BossTask) != nullptr;
   const bool has_rank = player && player->Rank > 0;
+  // "ResultNoDamage" says that only those who hit the boss get a rank and rewards.
   const char* text_about_rewards = has_rank ? "ResultRewardsLater" : "ResultNoDamage";
   if (is_hunt && !m_final_win) text_about_rewards = "ResultHuntPays";  // "only those who defeat the boss get rewards"
   SetShown(UILabelRewardsLater, m_reward_list.empty());
@@ -99,7 +100,7 @@ void UIBattleResult::ShowActivity() {
     ShowBlock(BossTaskRoot);
     SetShown(UILabelBossTaskWin, m_final_win);
     SetShown(UILabelBossTaskLose, !m_final_win);
-  } else if (ActivityOfType(ActivityType::World) && UILabelWorldBossTips) {
+  } else if (ActivityOfBattle(ActivityType::World) && UILabelWorldBossTips) {
     ShowBlock(UILabelWorldBossTips->Object());
     SetText(UILabelWorldBossTips, Texts::Get(m_final_win ? "WorldActResultWin" : "WorldActResultLose"));
   }
@@ -119,7 +120,7 @@ void UIBattleResult::ShowEliteStage() {
   const TaskInst* valley =
       AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, AnyStage) : nullptr;
   const TaskData* open_stage = valley ? DataBank().TaskDB.Find(valley->CurEnermyTribeID) : nullptr;
-  const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
+  const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;  // ParentID: the stage before
   SetShown(UILabelEliteNext, is_following_stage);
   SetShown(UILabelEliteReturns, valley && !is_following_stage);
   // If a stage is open, but not the next one, the valley has begun anew during the battle.
@@ -144,7 +145,7 @@ void UIBattleResult::ShowFailTips() {
 std::string UIBattleResult::Explanation() const {
   // If the player has fought against the world boss, and the boss was defeated, names the tribe that struck the last
   // blow. This tribe is the first in FinishDataList.
-  const ActivityInst* world = ActivityOfType(ActivityType::World);
+  const ActivityInst* world = ActivityOfBattle(ActivityType::World);
   const bool is_last_blow_known = world && !world->FinishDataList.empty();
   if (is_last_blow_known) {
     return FormatText(Texts::Get("WorldBossFinishName"), DisplayName(world->FinishDataList.front().Name));
@@ -202,7 +203,7 @@ void UIBattleResult::ShowRewards() {
   RowRoot(MoneyBG).Arrange();
   AddOtherRewards(others);
   CenterRewards(!resources.empty(), !others.empty());
-  if (m_exp_reward > 0) GiveExp();  // also shows the experience
+  if (m_exp_reward > 0) GiveExp();  // in a replay, only shows the experience
 }
 
 // If a row of rewards or the experience bar is missing, moves the other rows towards the gap.
@@ -224,6 +225,7 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
     pop.Delay = delay;
     delay += SecondsPerItem;
   };
+  // The items stay when the list is gone.
   RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards, fill);
 }
 
