@@ -61,7 +61,8 @@ void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
   m_fetch.Fetch(tribes_to_fetch, [tribe_inst_id, island = RecordPtr(island)] { GoTo(tribe_inst_id, island); });
 }
 
-// Begins the visit, unless the player has gone elsewhere while the tribe's record was fetched.
+// Begins the visit, unless the player has gone elsewhere while the tribe's record was fetched. `island` is the one that
+// he can win there, or null.
 void TribeVisit::GoTo(int tribe_inst_id, IslandInst* island) {
   HomeManager* home = HomeManager::Instance.Get();
   const bool has_left = !home || UIFogBoard::HidesScene();  // for a battle, or for another scene or village
@@ -69,7 +70,7 @@ void TribeVisit::GoTo(int tribe_inst_id, IslandInst* island) {
   UIManager::ClearUIs();
   UISNSBoard::CloseIfOpen();
   if (home->CurShowMap() && UITaskBoard::Instance) {
-    TaskBoard().OnClickVisitTribe(tribe_inst_id, island);
+    TaskBoard().OnClickVisitTribe(tribe_inst_id, island);  // also closes the map
   } else {
     home->ReloadTribe(tribe_inst_id, island);
   }

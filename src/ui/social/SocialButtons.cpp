@@ -118,7 +118,7 @@ COMPONENT(UIBtnMail)
 // Opens the chat. For ten minutes after a tap, the badge ignores the world channel, which is often busy.
 class UIBtnChat : public UIBtnSNS {
   void Subscribe() override {
-    // Updates the badge at the end of the frame, because an open chat first marks the message as seen.
+    // Updates the badge at the end of the frame. By then, an open chat has marked the message as seen.
     Listen(SocialMessages::OnGetPushMessageData, [this] { RequestArrange(); });
     RecountOn(UIChatBoard::OnChannelOpened);
     RecountWhenUnmuted();

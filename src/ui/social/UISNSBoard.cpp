@@ -47,7 +47,7 @@ void UISNSBoard::Created() {
     // An action of the player has failed. A page that was open when he acted may still show the action as if it had
     // succeeded.
     const bool may_show_wrong_values = m_frame_of_opening <= frame_of_action;
-    if (may_show_wrong_values && !HasTextField()) OnClickClose();
+    if (may_show_wrong_values && !HasTextField()) OnClickClose();  // the player may be writing in a text field
   });
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {
     const bool is_mail = dynamic_cast<UIMailItem*>(&panel) != nullptr;

@@ -49,8 +49,8 @@ void UIPortEventInfoBase::UpdateIfStateChanged() {
 
 // Shows the event's present state. Parts that not every state needs are hidden until ShowState shows them.
 void UIPortEventInfoBase::UpdateStatus() {
-  const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
-  m_has_new_state = m_last_task_state != state;
+  const TaskState state = SeaMap::AdvancePortEvent(*MyInst);  // begins the event's next state if it is due
+  m_has_new_state = m_last_task_state != state;               // for ShowState
   m_last_task_state = state;
   m_countdown.Stop();
   SetText(UILabelTitle, MyInst->MyData()->Name);
@@ -77,10 +77,8 @@ void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
     if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price);  // for players who do not want to wait
   };
   const auto time_left = [this] {
-    // Returns 0 if the event has already reached its next state. This ends the countdown, which then calls
-    // UpdateStatus.
-    const bool has_next_state_begun = MyInst->State != m_last_task_state;
-    return has_next_state_begun ? 0 : MyInst->RemainTime();
+    const bool is_shown_state_over = MyInst->State != m_last_task_state;
+    return is_shown_state_over ? 0 : MyInst->RemainTime();  // 0 ends the countdown, which then calls UpdateStatus
   };
   m_countdown.Start(*this, time_left, show, [this] { UpdateStatus(); });
 }

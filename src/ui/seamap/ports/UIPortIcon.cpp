@@ -29,7 +29,7 @@ void UIPortIcon::Created() {
   Listen(TaskMessages::OnFinishPortEventData, update_if_this_port);
   Listen(TaskMessages::OnGetTaskInstByTribeData, [this](int, int, TaskInst& task) {
     const bool is_island_of_port = MyData && task.MyData() && task.MyData()->ParentID == MyData->ID;
-    if (is_island_of_port) UpdateStatus();
+    if (is_island_of_port) UpdateStatus();  // the icon may show how far the boat to this island has come
   });
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIPortIcon::UpdateBoatProcess);
   Listen(CommonManager::OnNewDay, &UIPortIcon::AskForNextEvent);
@@ -68,7 +68,7 @@ void UIPortIcon::UpdateStatus() {
   const TaskState last_state = m_last_task_state;
   m_last_task_state = state;
   const bool has_event = state != TaskState::None;
-  if (has_event) return;
+  if (has_event) return;  // it goes on, or its reward waits for the player (Achieved)
   const bool has_transport_failed = was_running && MyData->MyEventType() == TaskEventType::Transport;
   if (has_transport_failed) WarnIfGoldIsLate();  // warns the player if the boat with the gold was too slow
   const bool has_just_ended = last_state == TaskState::Waiting || last_state == TaskState::Running;
@@ -140,14 +140,15 @@ void UIPortIcon::ShowShip(TaskState state_at_sea) {
   constexpr float SecondsForWayHome = 10;
   const TaskState state = MyInst->MyState();
   if (state == TaskState::None) return;
-  const bool is_at_sea = state == state_at_sea, was_at_sea = m_last_task_state == state_at_sea;
+  const bool is_at_sea = state == state_at_sea;
+  const bool was_at_sea = m_last_task_state == state_at_sea;  // at the last update of the icon
   if (is_at_sea && !was_at_sea) {
-    const bool is_in_port = static_cast<bool>(m_ship);
-    if (is_in_port) CreateMyShip(UIFalseBoat::Voyage::Out);
+    const bool has_ship = static_cast<bool>(m_ship);
+    if (has_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
     m_return_of_ship =
         After(MyInst->RemainTime() - SecondsForWayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   } else if (!is_at_sea && was_at_sea) {
-    CreateMyShip(UIFalseBoat::Voyage::In);
+    CreateMyShip(UIFalseBoat::Voyage::In);  // replaces the ship if the timer has already called it in
   } else if (!is_at_sea && !m_ship) {
     CreateMyShip(UIFalseBoat::Voyage::Moored);
   }
@@ -177,8 +178,8 @@ void UIPortIcon::ShowExploration() {
   MyTaskItem()->ShowEffectPoint(are_all_won);  // a glow at the island
   // The picture shows a mask with a face. Once all levels are won, the mask has a crack.
   ShowPicture(UISpriteIcon, are_all_won ? "GodDestroy" : "God");
-  SetText(UILabelTime, are_all_won ? Texts::Get("Achieved") : "");
-  if (are_all_won) SetShown(UISpriteTimeBG, true);
+  SetText(UILabelTime, are_all_won ? Texts::Get("Achieved") : "");  // this label also shows the progress
+  if (are_all_won) SetShown(UISpriteTimeBG, true);                  // UITaskIconBase::UpdateStatus has hidden it
   if (MyInst->State != TaskState::Running) return;
 
   const std::size_t levels = DataBank().GetChildTaskByEventType(MyData->ID, TaskEventType::Explorer).size();
@@ -214,6 +215,7 @@ void UIPortIconExplorer::UpdateStatus() {
   const ThroneStatus throne(*MyInst);
   SetText(UILabelTitle, throne.Name.empty() ? MyData->Name : throne.Name);
   UIPortIcon::UpdateStatus();  // also fits the title's background to the name
+  // The player gets a reward for each round that he has held the throne.
   const bool has_reward = MyInst->State == TaskState::Achieved || throne.RoundsToGather > 0;
   ShowBadge(has_reward || throne.IsHeldByRival);
   ShowRivalColors(throne.IsHeldByRival);

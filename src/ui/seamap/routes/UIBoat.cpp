@@ -75,7 +75,7 @@ void UIBoat::GoToNext() {
 // The server has allowed the next leg: lets the boat sail. `island` is an island found on this leg, or null.
 void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   if (&task != m_task_inst) return;
-  m_is_moving = false;
+  m_is_moving = false;  // SailWithCameraTo sets it again if the boat can sail
   m_island_ahead = island;
   Common::PlaySound(AudioClipGoForward);
   // When the last leg begins, the task is already won, and CurRootSpot reset to 0. The route ends at point RootStep.

@@ -18,11 +18,12 @@ void UIBoatTransport::Create(TaskInst& port) {
   m_task_inst = &port;
   m_countdown.Start(
       *this, [this] { return m_task_inst->RemainTime(); }, [this](int seconds) { ShowTime(UILabelTime, seconds); });
-  m_target_data = SeaMap::FirstChildRow(port.ProtoID);
+  m_target_data = SeaMap::FirstChildRow(port.ProtoID);  // the boat's destination
   if (!m_target_data) return;
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
+  // If the map is open, the player sees the boat leave the port.
   const bool shows_first_leg = port.CurRootSpot == AfterFirstLeg && TaskBoard().IsOpened();
   m_last_root_spot = shows_first_leg ? InPort : port.CurRootSpot;
   PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);

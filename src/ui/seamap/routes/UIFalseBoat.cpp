@@ -23,7 +23,7 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
 
 // Fills m_route with the first points of the route to the port's last island. Returns false if a point is missing.
 bool UIFalseBoat::FindRoute() {
-  constexpr int FewestPoints = 2;
+  constexpr int FewestPoints = 2;  // for the ship's place and its course
   const auto& islands = DataBank().GetTasksByParent(m_port_data->ID);
   if (islands.empty()) return false;
   for (int position = 0; position < std::max(MaxStep, FewestPoints); ++position) {
@@ -52,8 +52,8 @@ void UIFalseBoat::StartMove(std::size_t leg) {
     return;
   }
   const bool sails = SailTo(m_route[leg + 1], [this, leg] { StartMove(leg + 1); });
-  if (!sails) return;
-  const float seconds = Get<TweenPosition>()->Duration;
+  if (!sails) return;                                    // the ship has no TweenPosition
+  const float seconds = Get<TweenPosition>()->Duration;  // of this leg
   const bool is_first_leg = leg == 0, is_last_leg = leg + 1 == legs;
   if (leaves && is_last_leg) TweenAlpha::Begin(Object(), seconds, Visible, Invisible);
   if (!leaves && is_first_leg) TweenAlpha::Begin(Object(), seconds, Invisible, Visible);

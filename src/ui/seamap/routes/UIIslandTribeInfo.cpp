@@ -51,8 +51,8 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
   UpdateTargetTribe();
 }
 
-// When the tribe's record arrives, shows its warriors. When the island's record arrives, begins a battle that has
-// waited for it.
+// When the tribe's record arrives, shows its warriors. If the player attacks while the island's record is old, the
+// battle begins when the new one arrives.
 void UIIslandTribeInfo::ListenToReplies() {
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateTargetTribe();

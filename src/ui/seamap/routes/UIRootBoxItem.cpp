@@ -32,7 +32,7 @@ std::string_view TreasurePicture(const ProductStacks& products) {
 
 }  // namespace
 
-// Puts the box on the map. It stays hidden until UpdateStatus or ShowRootBox shows it.
+// Puts the treasure or the pirates on the map, hidden until a boat reaches them.
 void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   m_task_inst = &task;
   MyInst = &box;
@@ -45,7 +45,7 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");
   if (is_treasure) LetFloat();
   Object().Show(false);
-  UpdateStatus();  // shows the box again if the task's boat has already reached it
+  UpdateStatus();  // shows the box if the task's boat has already reached it
 }
 
 // Lets the treasure move up and down on the waves.
@@ -66,7 +66,8 @@ void UIRootBoxItem::UpdateStatus() {
   const bool is_under_way = boat && boat->IsMoving();
   // CurRootSpot counts a leg as soon as the boat sets out.
   const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
-  // Exploring the whole route resets CurRootSpot to 0. The treasure that is left there still has to appear.
+  // Exploring the whole route resets CurRootSpot to 0. The treasure that is left there still has to appear. For a gold
+  // transport, FinishStars only says that the port is won.
   const bool is_treasure_of_won_task =
       MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();
   if (!Object().IsShownSelf() && (reached_position >= MyInst->Position || is_treasure_of_won_task)) Appear();
@@ -97,7 +98,7 @@ void UIRootBoxItem::Appear() {
   TaskBoard().ImmediatelyClearFog(SeaMap::PlaceOf(Object()));
 }
 
-// Shows the treasure or the pirates that a boat has reached. Only the treasure of an exploring boat waits for a tap.
+// Shows the treasure or the pirates that a boat has reached.
 void UIRootBoxItem::ShowRootBox() {
   Appear();
   const bool is_pirate = MyInst->Type == BoxType::Pirate;
@@ -107,7 +108,7 @@ void UIRootBoxItem::ShowRootBox() {
   } else if (IsFromGoldTransport()) {
     const int random_dialog = FirstTreasureDialog + Random::Shared().Next(0, TreasureDialogs);
     MapGuide::PlayStory(*this, random_dialog, react);
-  }
+  }  // otherwise, an exploring boat has found treasure, which waits for a tap
   Common::PlaySound(is_pirate ? AudioClipPirate : AudioClipEvent);
   OnRootBoxShowed(*this);
 }
@@ -137,7 +138,8 @@ void UIRootBoxItem::OfferBattle() {
 // Shows what was in the box, and removes the box from the map.
 void UIRootBoxItem::OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards) {
   if (box_inst_id != MyInst->ID || rewards.empty() || IsDying()) return;
-  if (rewards.size() > 1 || IsFromGoldTransport()) {
+  const bool needs_panel = rewards.size() > 1 || IsFromGoldTransport();
+  if (needs_panel) {
     UIManager::ShowPopGetReward(rewards);
   } else {
     ShowGain(rewards.front());

@@ -24,11 +24,12 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
-// Shows a chapter, a level of a chapter, or a level that is outside the chapters and lies directly on the map. Only
-// levels of the type ChildTribe show stars.
+// Shows a chapter, a level of a chapter, or a level that lies directly on the map. Levels without stars have a title
+// only if they are open and on the map.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
-  const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;
+  const bool is_chapter = MyData->Type == TaskType::ChildHost;
+  const bool has_stars = MyData->Type == TaskType::ChildTribe;
   const bool is_open_on_map = !MyData->IsChapterChild() && IsEnable();
   const bool has_title = is_chapter || has_stars || is_open_on_map;
   SetShown(UILabelTitle, has_title);
@@ -61,6 +62,7 @@ void UIChildTaskIcon::ShowLevel() {
   UISpriteIcon->SetColor({light, light, light, UISpriteIcon->Alpha()});
   const bool has_stars = MyData->Type == TaskType::ChildTribe;
   const bool was_never_won = MyInst && MyInst->TotalFinishCount <= 0;
+  // Levels without stars show moving swords until the first victory.
   if (IsEnable() && was_never_won && !has_stars) ShowMovingSwords();
 }
 
@@ -77,11 +79,11 @@ void UIChildExtTaskIcon::UpdateStatus() {
   const bool is_open = MyInst && IsEnable();
   const bool can_fight = is_open && MyInst->CheckTaskEventAvalibleNow();
   const bool is_elite = is_open && MyData->Type == TaskType::EliteHost;
-  if (is_elite && can_fight) ShowNextEliteLevel();
+  if (is_elite && can_fight) ShowNextEliteLevel();  // before UpdateStatus fits the background to the title
   UITaskIconBase::UpdateStatus();
   ShowBadge(can_fight);
-  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();  // until there are new elite levels
-  if (MyData->Type == TaskType::PKRank && IsEnable()) ShowArenaCoolDown();
+  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();            // until there are new elite levels
+  if (MyData->Type == TaskType::PKRank && IsEnable()) ShowArenaCoolDown();  // does not need MyInst
 }
 
 // Shows the enemy's chief and the number of the level. A series has nine elite levels, and the last digit of a level's

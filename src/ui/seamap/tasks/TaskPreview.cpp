@@ -37,12 +37,13 @@ bool TaskPreview::IsRandomDrop(ProductType type, Souls souls) {
          type == ProductType::Item || type == ProductType::Warrior;
 }
 
-// Shows guaranteed rewards, such as money, and random drops, such as items, in separate lists.
+// Shows guaranteed rewards, such as money, and random drops, such as items, in separate lists. `souls` tells to which
+// of them souls belong.
 void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {
     if (!reward.MyData()) continue;
-    const bool has_room = random.size() < RandomRewardList.size();
+    const bool has_room = random.size() < RandomRewardList.size();  // if not, the other list takes the reward
     if (has_room && IsRandomDrop(reward.MyData()->MyType(), souls)) {
       random.push_back(reward);
     } else {

@@ -17,7 +17,7 @@ COMPONENT(UIEliteTaskInfo)
 COMPONENT(UITowerTaskInfo)
 COMPONENT(UIEndLessTaskInfo)
 
-// Shows the enemy and the rewards of a battle.
+// Shows a level of `host`, such as a tower: the enemy with his grade, and the rewards.
 void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number,
                       const std::string& name) {
   m_host = &host;
@@ -33,7 +33,7 @@ void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const st
   ProductStacks rewards = RewardsOf(level, grade);
   const bool was_won_before = host.TotalFinishCount > 0;
   if (was_won_before) std::erase_if(rewards, [](const ProductStack& reward) { return reward.FirstDrop; });
-  ShowRewards(rewards, Souls::AreRandom);
+  ShowRewards(rewards, Souls::AreRandom);  // lists souls, a kind of reward, among the random drops
 }
 
 // Begins the battle. If the level is out of date, such as yesterday's, shows a warning instead.

@@ -65,7 +65,7 @@ Vec2 OffsetOfDot(std::int64_t seed) {
 // Hides this panel while the panel of a level is open, and keeps the icons up to date.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  ForgetWantedItem();
+  ForgetWantedItem();  // otherwise, closing this panel would lead back to the warrior who needs the item
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateIcons();
@@ -175,7 +175,7 @@ void UIChildTaskBoard::ShowFullStarReward() {
   constexpr int LowestDifficulty = 0;
   // The chapter itself (MyInst) gets three stars when the player collects the reward.
   const bool is_uncollected = !MyInst->HasAllStars();
-  const bool is_ready = is_uncollected && HasAllStars(LowestDifficulty);
+  const bool is_ready = is_uncollected && HasAllStars(LowestDifficulty);  // here, the stars of the levels
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
   SetShown(UIBtnFullStar, is_uncollected && m_cur_level == LowestDifficulty);
   SetShown(FullStarEffectRoot, is_ready);
@@ -183,8 +183,8 @@ void UIChildTaskBoard::ShowFullStarReward() {
   if (UINumsLevel0) UINumsLevel0->UpdateNums(is_ready);
 }
 
-// Creates the icons of the levels at the current difficulty, with a dotted path between them. The icons fade in, unless
-// the panel has just opened.
+// Creates the icons of the levels at the current difficulty (m_cur_level), with a dotted path between them. The icons
+// fade in, unless the panel has just opened.
 void UIChildTaskBoard::CreateItems(bool first_open) {
   ItemRoot->DestroyChildren();
   m_task_item_list.clear();
@@ -225,7 +225,7 @@ void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem&
     TweenAlpha* dot = PrefabSpot.Create(ItemRoot.Get());
     if (!dot) return;  // the panel's template may leave out PrefabSpot: then there are no dots
     const Vec2 on_line = Lerp(start, end, Fraction(i + 1, dots + 1));
-    const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + number * 50;  // different for each dot
+    const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + number * 50;  // always the same for a dot
     dot->Object().Position = SeaMap::ToPosition(on_line + OffsetOfDot(seed));
     dot->Delay = static_cast<float>(m_spot_count++) * SecondsBetweenDots;
     dot->Restart();

@@ -84,7 +84,7 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   m_task_inst = SeaMap::MyTask(row.ID);
   // If `row` stands for several levels, such as the elite levels, LevelToFight returns the one to fight next.
   m_task_data = &LevelToFight(row);
-  if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;
+  if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;  // the caller has given none
   // For some time, a different tribe may take the place of the level's usual enemy.
   const bool has_holder = m_task_inst && m_task_inst->TribeID > 0;
   const int enemy_id = has_holder ? m_task_inst->TribeID : m_task_data->TribeID;
@@ -93,7 +93,7 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   SetText(UILabelInfo, m_task_data->Info);
   SetText(UILabelTribeGrade, grade);
   const AvatarData* first_enemy = ShowEnemies(enemy_id);
-  ShowEnemyPicture(row, enemy_id, first_enemy);
+  ShowEnemyPicture(row, enemy_id, first_enemy);  // may show the icon of the whole group
   ShowStarsAndRules();
   ShowVictoryRewards(grade);
   UpdateLevelStatus();
@@ -127,7 +127,8 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// Returns the name of the tribe that holds the level or, if there is none, the level's own title.
+// Returns the name of the tribe that holds the level or, if there is none, the level's own title. Levels of a group,
+// such as the elite levels, have longer titles.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& level = *m_task_data;
   if (!m_task_inst) return level.Name;
@@ -138,7 +139,7 @@ std::string UITaskTribeInfo::Title() const {
   if (!is_from_group) return level.Name;
 
   const bool is_elite = level.Type == TaskType::EliteHost || level.Type == TaskType::Elite;
-  if (!is_elite) return FormatText(Texts::Get("StarTitle"), level.Name);  // the level belongs to the trial of stars
+  if (!is_elite) return FormatText(Texts::Get("StarTitle"), level.Name);  // the other group is the trial of stars
   const int number = level.ID % 100;  // the ids of the elite levels in a series end with 01, 02, 03 and so on
   return FormatText(Texts::Get("EliteTitle"), number, level.Name);
 }
@@ -157,7 +158,7 @@ void UITaskTribeInfo::ShowStarsAndRules() {
     ShowStarBits(UISpriteStarList, m_task_inst->FinishStars);
     rules = RulesOfChapterLevel();
   } else {
-    const int earned = m_task_inst ? m_task_inst->GetFinishStars() : 0;
+    const int earned = m_task_inst ? m_task_inst->GetFinishStars() : 0;  // a number, not bits
     ShowStars(UISpriteStarList, is_star_trial ? AllOfThem : earned);
     // The faster the victory, the more stars the player gets.
     if (has_stars) rules = {Texts::Get("ResultByTime1"), Texts::Get("ResultByTime2"), Texts::Get("ResultByTime3")};
@@ -198,8 +199,8 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetShown(UIBtnResetLevel, is_used_up);
   if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice());
 
-  const bool can_skip = m_task_inst && m_task_inst->CanBeSkipped() && !is_used_up;
   // A level can be skipped if it costs power and the player has earned all of its stars.
+  const bool can_skip = m_task_inst && m_task_inst->CanBeSkipped() && !is_used_up;
   const bool can_skip_later = !can_skip && !is_used_up && m_task_data->Power() > 0;
   SetShown(SkipRoot, can_skip);
   SetShown(UILabelSkipTips, can_skip_later);
@@ -210,8 +211,9 @@ void UITaskTribeInfo::UpdateLevelStatus() {
 // Shows the buttons that skip one or several battles, and how many skip tickets the player has.
 void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
   const int runs_left = RemainCount();
-  SetShown(UIBtnSkipLevel3, runs_left > 1);  // for a single battle, UIBtnSkipLevel is enough
+  SetShown(UIBtnSkipLevel3, runs_left > 1);  // skips them all; UIBtnSkipLevel skips one
   SetShown(UIBtnSkipLevel100, !has_daily_limit);
+  // CanAffordSkips needs m_task_inst, which is never null if can_skip is set.
   SetShown(UIBtnSkipLevel1000, !has_daily_limit && can_skip && CanAffordSkips(1000));
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), runs_left);
   SetText(UILabelRemainCount1, Texts::Get("MultiSkip"), 1);
@@ -323,11 +325,11 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
       while (warrior_panel) co_await NextFrame();  // until the player has closed it
     }
   }
-  // Panels that open by themselves ignore taps at first. This list opens because of a tap, so it reacts at once.
+  // While `tap` exists, new panels count as opened by a tap. Others ignore taps at first.
   const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
-  // Shows the message again when the list closes.
+  // Shows the message again when the list closes. The list itself listens, so this panel may be gone by then.
   list->ListenOnce(list->OnUITaskTribeRewardListFinish, [message = m_hidden_message] { SetShown(message, true); });
   // A boss may have appeared while the battles were skipped. He is introduced only if this panel is still open.
   ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {

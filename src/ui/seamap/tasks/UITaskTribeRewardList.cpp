@@ -12,7 +12,7 @@ COMPONENT(UITaskTribeRewardList)
 COMPONENT(UITaskInfoShowReward)
 COMPONENT(UITaskRewardItem)
 
-// Shows the rewards for one skipped battle. The template has fixed places for money, wood and souls.
+// Shows the rewards for one skipped battle. The row has fixed places for money, wood and souls.
 void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
   constexpr float CountingSeconds = 1;
   const TribeInst& tribe = SeaMap::MyTribe();
@@ -21,23 +21,23 @@ void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
   if (const TribeGradeExpData* next = tribe.NextGradeExpData())
     SetValue(UISliderExp, Fraction(tribe.Exp, next->NeedExp));
 
-  ProductStacks money, goods;
+  ProductStacks in_fixed_places, others;
   for (const ProductStack& reward : rewards) {
     if (reward.Count <= 0 || !reward.MyData()) continue;
     const ProductType type = reward.MyData()->MyType();
     if (type == ProductType::TribeExp) {
       SetText(UiLabelExp, "+{0}", reward.Count);
     } else if (type == ProductType::Soul || type == ProductType::Money || type == ProductType::Woods) {
-      money.push_back(reward);
+      in_fixed_places.push_back(reward);
     } else {
-      goods.push_back(reward);
+      others.push_back(reward);
     }
   }
-  FillWidgets(MoneyList, money, [](UIPriceItem& chip, const ProductStack& stack) {
+  FillWidgets(MoneyList, in_fixed_places, [](UIPriceItem& chip, const ProductStack& stack) {
     chip.Create(stack, {.ShowPlus = true});
-    chip.StartAutoFloat(CountingSeconds);
+    chip.StartAutoFloat(CountingSeconds);  // counts up from 0
   });
-  m_obj_list.Rebuild(PrefabItem, ItemRoot, goods,
+  m_obj_list.Rebuild(PrefabItem, ItemRoot, others,
                      [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, {.ShowPlus = true}); });
 }
 
@@ -49,7 +49,7 @@ void UITaskTribeRewardList::Create(std::vector<ProductStacks> reward_db) {
                                row.CreateItem(rewards, static_cast<int>(m_obj_list.size()) - 1);
                                After(0, [this] {  // on the next frame, when the new row is part of the content
                                  ScrollView* view = ItemRoot->GetAbove<ScrollView>();
-                                 if (view) view->GlideBy({0, view->Content().height});
+                                 if (view) view->GlideBy({0, view->Content().height});  // to the end of the list
                                });
                              });
 }

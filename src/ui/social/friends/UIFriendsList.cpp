@@ -29,10 +29,10 @@ constexpr const char *FollowsAlready = "已关注", *FollowBack = "互相\n关�
 
 }  // namespace
 
-// Updates the list when the player has unfollowed a friend, or when the server has sent data about his fans.
+// Keeps the list up to date. It shows either friends or fans.
 void UIFriendsList::Created() {
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { CloseMenu(); });
-  Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);
+  Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);  // the number of gifts for today
   if (ListsFriends()) {
     Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool success, bool is_add) {
       const bool was_unfollowed = success && !is_add;
@@ -157,7 +157,7 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
 // Opens a menu beside the row, with buttons for a private chat and a training battle. A second tap closes it.
 void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
   constexpr float SpringStrength = 18;
-  if (!BtnRootSpringPos) return CloseMenu();
+  if (!BtnRootSpringPos) return CloseMenu();  // the template has no menu
   SceneObject& menu = *BtnRootSpringPos;
   TribeInst* tribe = TribeInfo::GetInst(row.TribeID());
   if (m_cur_choose_tribeInst == tribe) return CloseMenu();

@@ -79,6 +79,7 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
   const bool are_suggestions = m_awaits_suggestions;
   m_awaits_suggestions = false;
   if (are_suggestions) {
+    // Both times delay the next request for suggested tribes (CheckSNSTime).
     m_suggestions_time = CommonManager::CurDateTime();
     StoreTimeOfLastLook();
   } else {

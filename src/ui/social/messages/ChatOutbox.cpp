@@ -14,6 +14,7 @@ COMPONENT(ChatOutbox)
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;  // no connection, for example
+  // Messages to a group need the outbox, too: it warns the player of errors.
   ChatOutbox& outbox = NetworkDispatcher::Instance->Object().GetOrAdd<ChatOutbox>();
   if (type == MessageType::Group) return false;  // sent, but the chat does not show own messages to a group
 
@@ -21,7 +22,7 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
-  // The player's chat must not show the message before the server has accepted it.
+  // The player's chat must not show the message before the server has accepted it. m_pending keeps the record alive.
   MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }
@@ -30,7 +31,7 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
-    FinishMessages(/*is_accepted=*/false);  // does not affect messages that still wait for their replies
+    FinishMessages(/*is_accepted=*/false);  // does nothing if another kind of request has failed
   });
   Listen(SocialMessages::OnSendMessageData, [this](SendError error) {
     if (error != SendError::OK) Warn(error.Name());
@@ -38,7 +39,7 @@ void ChatOutbox::Created() {
   });
 }
 
-// Removes messages from m_pending if their requests have ended. Accepted messages then appear in the player's chat.
+// Called when a request has ended. If it has sent a message, removes that from m_pending and finishes it.
 void ChatOutbox::FinishMessages(bool is_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();
