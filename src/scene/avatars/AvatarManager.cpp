@@ -49,9 +49,9 @@ Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   if (!object) return nullptr;
   Avatar& avatar = *object->Get<Avatar>();
   avatar.AddToManager = setup.Pooled;  // whether the object returns to the pool when the avatar is removed
-  avatar.IsTempLife = setup.IsTemp;
+  avatar.IsTempLife = setup.IsTemp;    // not counted among the units of its team
   avatar.IsBoss = setup.IsBoss;
-  avatar.Create(inst_id, setup.Mode, setup.ForDisp);
+  avatar.Create(inst_id, setup.Mode, setup.ForDisp);  // ForDisp: only shown on a panel
   avatar.ResetState(setup.Team, setup.HasAI, setup.StartPos);
   OnAvatarCreate(avatar);
   return &avatar;

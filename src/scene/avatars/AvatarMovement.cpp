@@ -22,7 +22,7 @@ constexpr float RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
 
-bool IsFarBeyondStrip(float x) {
+bool IsOutsideWorld(float x) {
   const WorldManager* world = WorldManager::Instance.Get();
   return world && (x > world->MarginRight() + RemovalBeyondEnd || x < world->MarginLeft() - RemovalBeyondEnd);
 }
@@ -134,7 +134,7 @@ void Avatar::WalkBy(float distance) {
   const float distance_left = (goal - from).Length();
   const bool arrives = distance_left <= step;
   const Vec2 to = arrives ? goal : from + (goal - from) * (step / distance_left);
-  if (IsFarBeyondStrip(to.x)) return RemoveAvatar(/*delay_remove=*/false);
+  if (IsOutsideWorld(to.x)) return RemoveAvatar(/*delay_remove=*/false);
   SetPosition({to.x, to.y, 0});
   if (arrives) ContinuePath();
 }
@@ -243,7 +243,7 @@ void Avatar::ObeyPressedKeys() {
   if (!can_obey) return;
   if (CurActStateMachine.IsIn(AutoAttackState)) {
     const bool is_striking = !CurUsingSkillList.empty();
-    if (is_striking) return LetAttackFinish();
+    if (is_striking) return LetAttackFinish();  // the hero obeys after the stroke
     CurActStateMachine.RevertToPrevState();
   }
   if (m_pressed_directions & MoveDirection::Right) {
@@ -290,13 +290,14 @@ void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   if (approach.ToMiddle) goal.x += target->BodyRect.x / 2;
   const bool is_in_battle = static_cast<bool>(BattleManager::Instance);
   const bool is_far = std::abs(goal.x - m_cur_pos.x) > CloseEnough;
+  // Builds the path: ReturnToLane and MoveToPos append points to it.
   if (is_in_battle && is_far && !approach.Directly) ReturnToLane();
 
   if (const auto* building = dynamic_cast<const Building*>(target)) {
     const bool is_beside_road = !building->IsBlockRoad;
-    const float road_y = is_in_battle ? DefaultY : m_cur_pos.y;
-    // Avatars walk along the road until they are in front of the building. Only heroes go straight to it.
-    if (is_beside_road && !IsHero()) MoveToPos({goal.x, road_y, 0});
+    const float lane_y = is_in_battle ? DefaultY : m_cur_pos.y;
+    // Avatars stay in their lane until they are in front of the building. Only heroes go straight to it.
+    if (is_beside_road && !IsHero()) MoveToPos({goal.x, lane_y, 0});
     goal.y -= BelowBuilding;  // a place in front of the building
   }
   MoveToPos(goal, target);

@@ -54,9 +54,8 @@ void Avatar::UpdateHorse(int horse_id) {
   AddSkillAndLog(row->SkillID, /*success_text=*/"UpdateHorse skill.OwnerAvatar == this",
                  /*error_text=*/"UpdateHorse skill.OwnerAvatar != this");
 
-  // For a new avatar, which has no state yet, ResetState calls UseInternalSkills.
-  const bool is_alive = CurLiveStateMachine.CurState() && !IsDead();
-  if (!is_alive) return;
+  const bool is_new = !CurLiveStateMachine.CurState();
+  if (is_new || IsDead()) return;  // ResetState uses the skills when a new life begins
   UseInternalSkills();
   if (BattleManager::Instance && !OnlyForDisp) BattleManager::Instance->ShowSkillsOf(*this);
 }
@@ -105,7 +104,8 @@ Equip* Avatar::GetEquipByType(EquipType etype) const {
   return nullptr;
 }
 
-// Puts on a piece of equipment, in place of the present one of that type. Returns null if the template is no equipment.
+// Replaces the avatar's equipment of this type. If the template is no equipment, only takes off the old piece and
+// returns null.
 Equip* Avatar::AttachEquipByPrefab(const SceneObject* prefab, EquipType etype, int inst_id) {
   RemoveEquip(etype);
   const bool is_equipment = prefab && prefab->Get<Equip>();
@@ -126,7 +126,7 @@ void Avatar::AttachEquipModel(Equip& equip) {
     AttachTo(*equip.CurMeshObj(), *point);
     for (const Ref<Renderer>& part : equip.CurMeshRenders()) AddPart(*part);
   }
-  equip.Object().Show(false);  // hides the parts that could not be attached to the avatar
+  equip.Object().Show(false);  // hides the rest; attached parts now belong to the avatar
   UpdateMeshColor();
 }
 

@@ -80,10 +80,10 @@ void AvatarTalk::FitTo(const std::string& words, int width) {
   const int font_size = ToInt(UILabelTalk->FontSize());
   // An estimate: a letter is about half as wide as the font is high.
   const int text_width = WidthInLetters(words) * font_size / 2;
-  // Both limits, `width` and BGWidthMin, include the margins beside the text (MarginTotal).
-  const int width_with_margins = std::max(std::min(MarginTotal + text_width, width), BGWidthMin);
+  // `width` and BGWidthMin are limits for the whole bubble. To apply them, its margins are estimated as MarginTotal.
+  const int bubble_width = std::max(std::min(MarginTotal + text_width, width), BGWidthMin);
   // The label gets room for one more Chinese character, in case the estimated width of the text is too small.
-  const int label_width = font_size + width_with_margins - MarginTotal;
+  const int label_width = font_size + bubble_width - MarginTotal;
   UILabelTalk->SetWidth(static_cast<float>(label_width));
   UILabelTalk->SetText(words);
   if (!UISpriteBG) return;

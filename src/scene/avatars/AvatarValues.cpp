@@ -56,13 +56,14 @@ void Avatar::UpdateAtribValues() {
   MaxNu = m_local_data->MaxNu;  // the fury that the avatar needs for a rage
   ShootDistance = m_local_data->ShootDistance;
   for (const PrimaryValue& each : PrimaryValues) this->*each.Value = inst->GetAttribValueByType(each.Type);
+  // Copies HP, speed and the other FightingValues from the record.
   for (const FightingValue& each : FightingValues) this->*each.Value = (inst->*each.OfRecord)();
   for (const EquipInst* piece : inst->EquipInstList()) AddEquipValues(*piece);
 
   // The players who take part in an activity share its boss, so the boss's HP come from the activity's record.
   const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
   if (activity && Team != AttackingTeam && MyAvatarType() == AvatarType::Boss)
-    HP = static_cast<float>(activity->TotalScore);
+    HP = static_cast<float>(activity->TotalScore);  // his HP at full health
 
   // Most fighting values have a copy that buffs change: AttSpeed, for example, has CurAttSpeed. Resets these copies.
   for (const FightingValue& each : FightingValues) {

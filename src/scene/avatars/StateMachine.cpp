@@ -31,7 +31,7 @@ void StateMachine::ChangeState(const State& state) {
     const bool has_exit_changed_state = m_cur_state != nullptr;
     if (has_exit_changed_state) return;
     if (has_thrown) {
-      m_cur_state = old_state;
+      m_cur_state = old_state;  // Exit has failed, so the old state stays
       return;
     }
     PrevState = old_state;

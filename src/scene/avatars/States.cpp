@@ -40,7 +40,8 @@ void BeginToStand(Avatar& avatar) {
   if (has_nothing_to_do) avatar.FaceTo(/*face_left=*/is_enemy_on_left);
 }
 
-// Enter function of WalkState. If the player presses a direction, his hero walks there instead of along the path.
+// Enter function of WalkState: starts the animation. If the player presses a direction, his hero walks there instead of
+// along the path.
 void BeginToWalk(Avatar& avatar) {
   avatar.CheckWalkFace();
   const bool runs = avatar.CurLiveState() == Avatar::AvatarLiveState::RunAway && avatar.HasAnimationClip("Run");
@@ -49,7 +50,7 @@ void BeginToWalk(Avatar& avatar) {
     const bool is_key_pressed = avatar.CurMovePressState() != 0;
     if (is_key_pressed) avatar.ObeyPressedKeys();
   } else if (!avatar.MoveTarPosQueue.empty()) {
-    avatar.LogAction(ActionType::Movement, /*target_id=*/0, avatar.MoveTarPosQueue.front().Pos);
+    avatar.LogAction(ActionType::Movement, /*target_id=*/0, avatar.MoveTarPosQueue.front().Pos);  // for replays
   }
 }
 

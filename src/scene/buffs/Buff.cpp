@@ -94,7 +94,7 @@ void Buff::CalculateValues() {
   m_values.Damage += MyData->Power * OwnerSkill->OwnerAttack();
 }
 
-// Adds the row's values, multiplied by `times`, to those of the buff.
+// Adds the values of the buff's own row once, or those of its growth row once for each grade above the first.
 void Buff::AddValues(const BuffData& row, int times) {
   static_assert(std::size(BuffStats) == StatCount, "StatCount in Buff.h must be the number of rows in BuffStats");
   const auto factor = static_cast<float>(times);
@@ -144,7 +144,8 @@ void Buff::UpdateBuffState(float) {
 void Buff::DoBuff() {
   m_cur_buff_step = BuffStep::Affected;
   ++m_total_affect_times;
-  if (!TargetBehavior->CanAffectBuff()) return;
+  const bool can_be_affected = TargetBehavior->CanAffectBuff();
+  if (!can_be_affected) return;  // but the tick counts
   DoDamage();
   if (HasEnded()) return;  // the damage has killed the target
 
@@ -165,7 +166,7 @@ void Buff::DoDamage() {
 // `tips`.
 void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
-  if (m_values.HPS != 0) {
+  if (m_values.HPS != 0) {  // HP per second
     const float healed = HealingPerTick();
     target.Heal(healed);
     AddTip(tips, "HP", healed);
@@ -173,7 +174,7 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   if (m_values.MaxHP > 0) {
     const bool is_fraction = MyData->AffectInRate;  // m_values.MaxHP is a fraction of the target's maximum
     const float gain = m_values.MaxHP * (is_fraction ? target.MaxHP : 1);
-    m_applied.MaxHP += gain;
+    m_applied.MaxHP += gain;  // taken back when the buff ends
     target.MaxHP += gain;
     target.Heal(gain);
     AddTip(tips, "MaxHp", gain);
@@ -189,25 +190,26 @@ float Buff::HealingPerTick() const {
 
 // Changes the avatar as the buff's table row says, and collects texts about the changes in `tips`.
 void Buff::ChangeAvatar(std::vector<std::string>& tips) {
-  if (MyData->NoBack) AppendState(BuffStateType::NoBack);
-  if (MyData->NoDizzy) AppendState(BuffStateType::NoDizzy);
-  if (MyData->NoStone) AppendState(BuffStateType::NoStone);
+  if (MyData->NoBack) AppendState(BuffStateType::NoBack);    // cannot be pushed back
+  if (MyData->NoDizzy) AppendState(BuffStateType::NoDizzy);  // cannot be stunned
+  if (MyData->NoStone) AppendState(BuffStateType::NoStone);  // cannot be petrified
   for (std::size_t i = 0; i < StatCount; ++i) ApplyStat(i, tips);
 
   if (MyData->AddFood <= 0) return;
   TargetAvatar->AddFood(MyData->AddFood);
   AddTip(tips, "Food", MyData->AddFood);
-  if (IsBattleRunning()) BattleManager::Instance->ShowBufferShengShuiAddOne(TargetAvatar->Team);  // beside the food bar
+  // Shows beside the food bar that the team has got food.
+  if (IsBattleRunning()) BattleManager::Instance->ShowBufferShengShuiAddOne(TargetAvatar->Team);
 }
 
 // Changes the avatar's value that BuffStats[index] describes. Remembers the change in m_applied, to undo it later.
 void Buff::ApplyStat(std::size_t index, std::vector<std::string>& tips) {
   const BuffStat& stat = BuffStats[index];
-  const float value = m_values.*stat.Amount;
-  const bool is_allowed = value > 0 || (value < 0 && stat.CanFall);
+  const float change = m_values.*stat.Amount;
+  const bool is_allowed = change > 0 || (change < 0 && stat.CanFall);  // buffs can lower only some values
   if (!is_allowed) return;
-  const bool is_fraction = MyData->AffectInRate;  // `value` is a fraction of the avatar's base value (stat.Base)
-  const float amount = is_fraction ? value * (TargetAvatar->*stat.Base) : value;
+  const bool is_fraction = MyData->AffectInRate;  // `change` is a fraction of the avatar's base value (stat.Base)
+  const float amount = is_fraction ? change * (TargetAvatar->*stat.Base) : change;
   m_applied.Stats[index] += amount;
   ChangeStat(*TargetAvatar, stat, amount);
   AddTip(tips, stat.TextKey, amount);
@@ -277,7 +279,7 @@ void Buff::DoReleaseBuff() {
 void Buff::ReleaseBuff() {
   if (HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;
-  ClearEffects(/*also_timed=*/false);
+  ClearEffects(/*also_timed=*/false);  // timed effects end by themselves
   UndoApplied();
   const bool had_taken_effect = std::exchange(m_has_taken_effect, false);
   if (had_taken_effect) Undo();            // lets the derived class revert its own changes
@@ -307,14 +309,14 @@ void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;
   if (m_cur_effect || !effect) return;
-  // `buff` is null if the buff has ended before its effect can start.
+  // `buff` is null if the buff has ended before its effect can start. The effect is shown all the same.
   const auto show = [buff = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
     if (buff) buff->m_cur_effect = created;
   };
   const bool ends_by_itself = effect.Get()->Duration > 0;
   if (ends_by_itself) {
-    TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));
+    TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));  // later, or not at all, if many effects start now
   } else {
     // An effect without a duration must start at once. If it started after the buff's end, nothing would remove it.
     show();

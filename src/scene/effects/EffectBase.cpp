@@ -19,7 +19,7 @@ void DestroyInnerEffects(EffectBase& outer) {
 
 // A TweenAlpha can only fade widgets and panels. So an object that contains a TweenAlpha gets a Panel, unless it has a
 // Widget or Panel.
-void LetItFade(SceneObject& object) {
+void AddPanelForFading(SceneObject& object) {
   const bool is_fadeable = object.Get<Widget>() || object.Get<Panel>();
   if (!is_fadeable && object.GetBelow<TweenAlpha>()) object.Add<Panel>();
 }
@@ -38,8 +38,8 @@ void EffectBase::Created() {
   // An effect's template must not contain other effects: it names them in ChildEffectList. If this template contains
   // some by mistake, they are destroyed.
   DestroyInnerEffects(*this);
-  const bool may_become_panel = BattleManager::Instance && !NoPanel;
-  if (may_become_panel) LetItFade(Object());
+  const bool may_get_panel = BattleManager::Instance && !NoPanel;
+  if (may_get_panel) AddPanelForFading(Object());
   PrefabChild.Create(&Object());  // an additional object that moves with the effect, if the template names one
 }
 
@@ -60,7 +60,7 @@ void EffectBase::Start() {
   } else {
     Begin();
   }
-  // Must come after SetEnable(false), which removes child effects.
+  // Child effects do not wait for this delay. Must come after SetEnable(false), which removes them.
   CreateChildList();
 }
 
@@ -110,12 +110,12 @@ void EffectBase::Tick(float seconds) {
 void EffectBase::RemoveEffect() {
   if (IsDying() || m_is_removed) return;
   m_is_removed = true;
-  m_delay.Cancel();
+  m_delay.Cancel();  // the effect may still be waiting to begin
   for (const Ref<EffectBase>& each : m_child_effect_list) {
     const bool is_endless = each && each->Duration <= 0;
     if (is_endless) each->RemoveEffect();
   }
-  OnEffectRemoved(*this);  // lets EffectManager destroy the objects of effects that it has created
+  OnEffectRemoved(*this);  // EffectManager destroys the effects that it has created (ByManager)
   if (DestryType == EffectDestroyType::SelfDestroy) Object().Destroy();
 }
 

@@ -44,9 +44,9 @@ void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   SetShown(UISpriteIcon, caster != nullptr);
   if (caster) {
     SetSprite(UISpriteIcon, caster->Icon);
-    if (IsEnemyChief(*skill.OwnerAvatar)) PrefabBossSkill.Create(BossSkillRoot.Get());
+    if (IsEnemyChief(*skill.OwnerAvatar)) PrefabBossSkill.Create(BossSkillRoot.Get());  // decorates his banner
   }
-  if (TweenPositionStart) FlyIn(idx);
+  if (TweenPositionStart) FlyIn(/*open_banners=*/idx);
 }
 
 // Lets the banner fly in from its team's side. For each open banner of this team, it stops one line lower.

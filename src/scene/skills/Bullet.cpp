@@ -61,8 +61,9 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   SetLocalPosition(position);
   DrawOffset = Shooter().DrawOffset;
   m_from_shooter.reset();
-  const bool is_blow = skill.FlytDistanceMax == 0 && !skill.SelectTarget;  // does not fly, but moves with the shooter
-  if (is_blow) m_from_shooter = position - PlaceOf(Shooter());
+  // For example, a blow. With SelectTarget, the projectile appears at a chosen place instead.
+  const bool stays_with_shooter = skill.FlytDistanceMax == 0 && !skill.SelectTarget;
+  if (stays_with_shooter) m_from_shooter = position - PlaceOf(Shooter());
 
   ChooseFlyingStyle(target);
   ChoosePath(target);
@@ -105,7 +106,7 @@ float Bullet::FloorFor(const GameBehaviour* target) const {
   return WorldManager::Instance->MaxAvatarY * 0.5f;  // the middle of the road on which units walk
 }
 
-// If the target walks, aims at the place where it will be, and adapts the speed to the new distance.
+// If the target walks, aims at the place where it will be, and adapts the speed to keep the same time of flight.
 void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   constexpr float MinDistance = 100;
   const Avatar* walker = target.AsAvatar();
@@ -140,13 +141,13 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
 }
 
 // Sets the direction in which the flight begins. Projectiles with gravity then fall, onto their target if they have
-// one. All others fly on in a straight line.
+// one. All others fly in a straight line, some of them directly at the target.
 void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   const float facing = CurFaceToLeft ? -1 : 1;
   const float angle = m_shoot_angle * RadiansInDegree;  // positive angles point down
   const bool starts_level = angle == 0;
   m_cur_dir = starts_level ? Vec2{facing, 0} : Vec2{facing * std::cos(angle), -std::sin(angle)};
-  m_bezier.reset();
+  m_bezier.reset();  // FallOnto may set a new curve
   if (!target || m_fly_speed <= 0) return;
   if (m_gravity > 0) {
     if (m_target_dist > 0) FallOnto(aim, angle);
@@ -165,8 +166,8 @@ void Bullet::FallOnto(Vec2 aim, float angle) {
   const float height = GetLocalPosition().y - m_floor_y;
   const bool is_near_ground = height <= LowestFall;
   if (is_near_ground) return;  // the projectile keeps its usual gravity, and may fall short of the target
-  const float seconds = m_target_dist / m_fly_speed;
-  m_gravity = 2 * height / (seconds * seconds);  // so that it reaches the ground at the aim
+  const float seconds_to_aim = m_target_dist / m_fly_speed;
+  m_gravity = 2 * height / (seconds_to_aim * seconds_to_aim);  // so that it reaches the ground at the aim
 }
 
 // Returns a curve that rises from the projectile and then falls onto the aim.
@@ -209,7 +210,7 @@ void Bullet::Step(float seconds) {
     Fly(seconds);
   } else if (m_cur_step == BulletStep::Explode) {
     StepExplosion(seconds);
-  } else if (m_cur_life_time >= Row().Lifetime) {
+  } else if (m_cur_life_time >= Row().Lifetime) {  // a mine has waited long enough
     ExplodeBullet();
   }
 }
@@ -226,7 +227,7 @@ void Bullet::Fly(float seconds) {
 
   const bool is_mine = Row().IsTimer;
   if (is_mine) {
-    if (HasLeftField() || IsLaidDown()) Land();
+    if (HasLeftField() || IsLaidDown()) Land();  // the mine begins to wait for its explosion
     return;
   }
   CheckRangeAndLifetime();
@@ -259,7 +260,8 @@ void Bullet::AdjustDrawOffset(float distance) {
   DrawOffset = Lerp(DrawOffset, CurTarget->DrawOffset, std::min(distance / distance_left, 1.0f));
 }
 
-// Moves the projectile along its curve. Without a curve, it flies straight on, or its gravity pulls it down.
+// Moves the projectile along its curve, and straight on behind the end of the curve. Without a curve, only gravity
+// changes its direction.
 void Bullet::Move(float seconds) {
   const Vec2 last_place = GetLocalPosition();
   const float distance = seconds * std::abs(m_speed.x);  // distances are measured along the ground
@@ -289,12 +291,12 @@ void Bullet::Land() {
 // Ends the projectile, and returns its object to the pool.
 void Bullet::RemoveBullet() {
   if (m_cur_step == BulletStep::Destroy) return;
-  if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);
+  if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);  // a timed one goes on
   m_cur_step = BulletStep::Destroy;
   StopSound();
   if (m_cur_effect_obj) m_cur_effect_obj->RemoveEffect();
   m_cur_effect_obj = nullptr;
   OwnerSkill->OnBulletInstRemoved(*this);  // the skill forgets the projectile
-  OnBulletRemoved(*OwnerSkill, *this);
-  BulletManager::OnBulletRemoved(*this);  // returns it to the pool
+  OnBulletRemoved(*OwnerSkill, *this);     // raises the event
+  BulletManager::OnBulletRemoved(*this);   // returns it to the pool
 }

@@ -70,7 +70,7 @@ void Bullet::HitTouchedUnits(Targets& hits) {
   const int max_count = Row().AffectNums;
   for (Avatar* unit :
        CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
-    HitIfTouched(*unit, hits);
+    HitIfTouched(*unit, hits);  // does nothing once the projectile may hit no more targets
   }
 }
 
@@ -92,10 +92,10 @@ void Bullet::HitTargets(const Targets& targets) {
   for (GameBehaviour* target : targets) {
     skill.DamageTarget(*target);
     skill.PlayEffectHit(*target);
-    if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // otherwise the explosion gives the buffs
+    if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // later, the explosion gives only the buffs
   }
   if (!skill.Explosion) m_pause_time = Row().BulletHitPauseTime;
-  if (skill.Explosion || is_stopped_by_building || RemainCount() <= 0) ExplodeBullet();
+  if (skill.Explosion || is_stopped_by_building || RemainCount() <= 0) ExplodeBullet();  // ends the flight
 }
 
 // --- the explosion ---
@@ -109,12 +109,12 @@ void Bullet::ExplodeBullet() {
   StopSound();
   if (OwnerSkill->Explosion) {
     // In close combat, the effect appears at the height of the fighter's feet and not of his weapon.
-    const bool is_close_combat = OwnerSkill->OwnerAvatar && !Shooter().LongShot();
+    const bool is_close_combat = OwnerSkill->OwnerAvatar && !Shooter().LongShot();  // false for buildings
     const float effect_y = is_close_combat ? Shooter().DrawnPos().y : DrawnPos().y;
     OwnerSkill->PlayEffectExplosion({DrawnPos().x, effect_y});
   }
   OwnerSkill->ShakeCamera();
-  UpdateBulletExplosive();
+  UpdateBulletExplosive();  // affects the targets
 }
 
 // The effect of an explosion, or of one tick of a lasting explosion: summons a unit, affects the targets, and kills the
@@ -123,7 +123,8 @@ void Bullet::UpdateBulletExplosive() {
   ++m_explose_count;
   const bool summons_unit = Row().ChildAvatarID > 0;
   if (summons_unit) SummonUnit();
-  if (OwnerSkill->Explosion) {
+  const bool affects_area = OwnerSkill->Explosion;
+  if (affects_area) {
     AffectArea();
   } else {
     CheckCollideTargets();  // only affects what the projectile touches
@@ -179,7 +180,7 @@ void Bullet::AffectArea() {
     if (is_enemy && !is_beam) skill.PlayEffectHit(*target);  // HitTargets has shown the effect of a beam already
     skill.AttatchBuffs(*target, /*self=*/false);
   }
-  skill.TryTickPlus();  // makes a beam stronger with each tick; does nothing for other skills
+  skill.TryTickPlus();  // only beams become stronger
 }
 
 // Returns the friends and enemies in the area of the explosion that the skill can affect. For friends, the area is
@@ -191,11 +192,12 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
   const bool affects_enemies = (skill.TargetTypes & TargetType::Enemy) != 0;
   Targets found;
   if (affects_friends) {
-    if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
+    if (range == 0) return {&Shooter()};  // without a range, the skill affects nobody but its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill for friends can also affect an enemy building.
-    if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
+    // The attackers' skills for friends also affect an enemy building, unless they can hit units in the air.
+    const bool can_affect_building = Team != DefendingTeam && !m_hits_air;
+    if (can_affect_building) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
     AddUnitsInArea(found, TargetTeam(), ReachableUnits(/*include_ghost=*/true), range);
@@ -252,7 +254,7 @@ Bullet::Targets Bullet::LivingHitTargets() const {
 // Called in each frame after the projectile has exploded. A lasting explosion takes effect again at each tick.
 void Bullet::StepExplosion(float seconds) {
   constexpr float DefaultTickTime = 0.5f;
-  const bool is_mine = Row().IsTimer;
+  const bool is_mine = Row().IsTimer;  // explodes only once
   if (is_mine || m_cur_life_time >= Row().Lifetime) return RemoveBullet();
   m_cur_tick_time += seconds;
   const float tick_time = Row().TickTime > 0 ? Row().TickTime : DefaultTickTime;
@@ -262,7 +264,7 @@ void Bullet::StepExplosion(float seconds) {
   const bool affects_area = OwnerSkill->Explosion;
   const Targets earlier_targets = affects_area ? Targets() : LivingHitTargets();
   if (earlier_targets.empty()) {
-    UpdateBulletExplosive();
+    UpdateBulletExplosive();  // may find new targets
   } else {
     HitTargets(earlier_targets);
   }

@@ -37,14 +37,14 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   OwnerAvatar = owner.AsAvatar();
   OwnerBuilding = owner.IsBuilding() ? static_cast<Building*>(&owner) : nullptr;
   MyData = &row;
-  // SelectTarget (the skill is aimed at a place) is true for heroes who do not stand on the field.
+  // If a hero does not stand on the field, his projectiles start at a chosen place instead of at him.
   SelectTarget = owner.IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   if (parent_skill) Object().SetParent(&parent_skill->Object());
 
   CopyValues(row);
   m_cur_grade = parent_skill ? parent_skill->m_cur_grade : OwnerGrade();
   GrowByGrade();
-  DefaultChance = ActionChance;
+  DefaultChance = ActionChance;  // ResetForNewLife restores it
   if (BattleManager::Instance) PrepareForBattle();
   CreateChildren();
 }
@@ -64,7 +64,8 @@ void FightSkill::CopyValues(const SkillData& row) {
   AvatarTypes = row.AvatarType;
   // A skill whose projectile does not fly, such as a healing dance, counts as an explosion, too.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
-  // If CollideTarget is false, a projectile that has lost its target hits nothing on its way.
+  // If CollideTarget is false, a projectile that has lost its target hits nothing on its way. Mines (IsTimer), for
+  // example, only hit something when they explode.
   CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
@@ -103,7 +104,7 @@ void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
   // The templates of skills are in a folder for each type of owner. All avatars except heroes share that of warriors.
-  const bool has_own_folder = OwnerBuilding || Owner->IsHero();
+  const bool has_own_folder = OwnerBuilding || Owner->IsHero();  // the folder Building or Hero
   const AvatarType template_folder = has_own_folder ? Owner->MyAvatarType() : AvatarType(AvatarType::Warrior);
   for (const SkillData* row : *rows) {
     FightSkill* child = Common::CreateSkillObj(*Owner, template_folder, *row, this);
@@ -120,13 +121,14 @@ void FightSkill::Destroyed() {
 
 // --- beginning to use the skill ---
 
-// Begins to use the skill. The projectiles are shot later, by Step.
+// Begins to use the skill, or only to show it (only_disp). The projectiles are shot later, by Step.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
   m_continues_series = in_a_row;
   if (!in_a_row) m_cur_action_idx = 0;  // a new series begins with the first animation
   const bool is_replaceable = in_a_row && MyData->MyType() == SkillType::NormalAttack;
-  if (is_replaceable && UseTriggeredChildren(target, only_disp)) return false;
+  const bool is_replaced = is_replaceable && UseTriggeredChildren(target, only_disp);
+  if (is_replaced) return false;  // child skills are used in place of this attack
 
   BeginUse(target, only_disp);
   m_effect_prepare = PlayEffectFire(PrefabEffectPrepare, AudioOnPrepare);
@@ -135,7 +137,7 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) 
   if (MyData->OneTime) ActionChance = 0;  // with a chance of 0, warriors do not choose the skill again
   if (MyData->FullScreen) ShowBanner();
   if (OwnerAvatar) OwnerAvatar->OnSkillUse(*this, in_a_row);
-  OnTheSkillUse(*this, in_a_row);
+  OnTheSkillUse(*this, in_a_row);  // raises the event
   LogUse(target);
   return true;
 }
@@ -192,9 +194,9 @@ bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();
   // Warriors do not use their special skills against buildings.
-  const bool is_against_units = Owner->MyAvatarType() == AvatarType::Warrior &&
-                                MyData->MyType() == SkillType::External && TargetTypes == TargetType::Enemy;
-  if (is_against_units && target && target->IsBuilding()) return false;
+  const bool is_special_attack_of_warrior = Owner->MyAvatarType() == AvatarType::Warrior &&
+                                            MyData->MyType() == SkillType::External && TargetTypes == TargetType::Enemy;
+  if (is_special_attack_of_warrior && target && target->IsBuilding()) return false;
 
   const float failures_allowed = 1 / ActionChance;
   const bool must_succeed = failures_allowed <= static_cast<float>(m_failed_attempts);
@@ -240,7 +242,7 @@ void FightSkill::StepShooting(float seconds) {
   if (m_until_next_step > 0) return;
   const bool is_next_shot_due = m_cur_shooting_step == ShootingStep::WaitShooting;
   if (is_next_shot_due) {
-    TryShootBullet(/*first_bullet=*/false);  // shows the effects of the shot
+    TryShootBullet(/*first_bullet=*/false);  // shows the effects; the projectile appears in the next frame
   } else {
     CreateBulletAfterFire();  // lets the projectile appear
   }
@@ -257,8 +259,7 @@ bool FightSkill::IsUseOver() {
     const bool is_beam = row.LockTarget;  // the use of a beam continues while it can stay on its target
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && TryHoldTarget());
   }
-  // A skill with several projectiles stays in use for at least this time: the ShootDelay, and then BulletDelay plus
-  // BulletInterval for each projectile.
+  // The time that several projectiles take: the ShootDelay, and then BulletDelay plus BulletInterval for each of them.
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 
@@ -272,7 +273,7 @@ bool FightSkill::TryHoldTarget() {
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
-  // Turns the caster around if the unit has got past him. Enemies of the defenders come from the left.
+  // If the unit has got past the caster, he turns around, unless he looks back already.
   const bool is_enemy_side_left = Owner->Team == DefendingTeam;
   const bool faces_enemy_side = Owner->CurFaceToLeft == is_enemy_side_left;
   const bool must_turn = OwnerAvatar && faces_enemy_side && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);
@@ -296,7 +297,7 @@ void FightSkill::TryShootBullet(bool first_bullet) {
   if (!CanShootBullet()) return FinishUsingSkill();
   if (first_bullet) {
     m_cur_use_step = UseStep::ShootBullet;
-    m_until_next_step = MyData->BulletDelay;
+    m_until_next_step = MyData->BulletDelay;  // later projectiles appear in the frame after their effects
   }
   m_cur_shooting_step = ShootingStep::StartShooting;
   RemoveEffectPrepare();
@@ -344,6 +345,7 @@ void FightSkill::FinishUsingSkill(bool another_follows) {
   const bool had_banner = std::exchange(m_has_banner, false);
   if (had_banner && WorldManager::Instance) WorldManager::Instance->FinishFullScreenSkillEffect(this, SecondsOfFade);
 
+  // Child skills follow a special skill (External), but replace an attack.
   const bool children_follow = MyData->MyType() == SkillType::External && !m_child_skill_list.empty();
   const bool any_follows = children_follow || another_follows;
   if (OwnerAvatar && !Owner->IsDying()) OwnerAvatar->OnSkillUseFinished(*this, any_follows);
@@ -401,7 +403,7 @@ void FightSkill::AttatchBuffs(GameBehaviour& target, bool self) {
   bool is_any_added = false;
   for (const BuffData* buff : m_buff_data_list) {
     const bool is_for_relation = (buff->TargetType & relation) != 0;
-    const bool is_for_avatar_type = (target.MyAvatarType() & ~buff->AvatarType) == 0;
+    const bool is_for_avatar_type = (target.MyAvatarType() & ~buff->AvatarType) == 0;  // buff->AvatarType has its bit
     if (!is_for_relation || !is_for_avatar_type) continue;
     target.AddBuff(*buff, this, relation);
     is_any_added = true;

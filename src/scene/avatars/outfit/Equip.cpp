@@ -42,6 +42,7 @@ void Equip::TakeOff() {
   for (const Ref<Renderer>& each : Replaced) {
     if (each) each->SetOn(true);
   }
+  // The model or its parts may hang on the avatar now, and not below Object().
   for (const Ref<Renderer>& each : m_base_mesh_obj_list) {
     if (each) each->Object().Destroy();
   }
