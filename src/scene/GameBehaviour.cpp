@@ -64,7 +64,7 @@ void GameBehaviour::AddToStage(Stage& stage) {
 }
 
 // Returns the point of the body at which effects of hits appear. Despite the function's name, it is relative to
-// AvatarRoot.
+// AvatarRoot, if there is one.
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
   // To save time, the parts of some models stand still while the model is off the screen. Pose moves them, and HitPoint
@@ -113,7 +113,7 @@ void GameBehaviour::InitialHPBar() {
     m_hp_bar = bar ? bar->Get<UIHpBar>() : nullptr;
     if (!m_hp_bar) return;
     const float width = AsAvatar() ? std::min(BodyRect.x, MaxWidthOfAvatars) : WidthOfBuildings;
-    const float middle = AsAvatar() ? 0 : BodyRect.x / 2;  // the origin of a building is its left end
+    const float middle = AsAvatar() ? 0 : BodyRect.x / 2;  // buildings and bars have their origin at the left end
     m_hp_bar->Create(width, Thickness, ToInt(MaxHP));
     bar->Position = bar->Position + Vec3{middle - width / 2, HeightOfHPBar(), 0};
   }

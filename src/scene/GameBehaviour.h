@@ -107,7 +107,7 @@ class GameBehaviour : public Component {
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
   virtual void ClearMesh();
   virtual void UpdateMeshColor();           // tells the MeshColor component which parts it has to colour
-  void InitialModelPositionAndCollision();  // for buildings: moves the model from the left end to the middle
+  void InitialModelPositionAndCollision();  // puts a building's model at the middle of the building
   SceneObject* GetModelRoot() const;
   SceneObject* FindPointByName(std::string_view name) const;
   SceneObject* CurBaseMeshObj() const {

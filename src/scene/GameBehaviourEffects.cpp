@@ -65,8 +65,7 @@ void GameBehaviour::PlayEffectDestroy() {
   if (!m_effect_destroy) m_effect_destroy = CreateEffectAt(PrefabEffectDestroy, DestroyPoint.Get());
 }
 
-// Shows the damage as a number that rises above the body. Older numbers of this object move up to make room. Shows
-// nothing if recent texts leave no room: see HasRoomForText.
+// Shows the damage as a number that rises above the body, unless a text that has just appeared there is in the way.
 void GameBehaviour::FloatUpHurt(float amount, bool big) {
   constexpr double UntilRisen = 0.25;  // seconds until the text has risen out of the way of others
   const Common* common = Common::Instance.Get();
@@ -82,7 +81,7 @@ void GameBehaviour::FloatUpHurt(float amount, bool big) {
                           .IsBig = big,
                           .RisenAt = Engine::Time() + UntilRisen});
   m_floatup_hurts.push_back(number);
-  StackFloatUpHurts();
+  StackFloatUpHurts();  // moves the older numbers up
 }
 
 // Puts the damage numbers that still float above this object one above the other, the newest at the bottom.
@@ -99,10 +98,11 @@ void GameBehaviour::StackFloatUpHurts() {
 // Lets texts such as "HP+12" rise from the body, unless other large texts have just appeared there.
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
   constexpr double UntilRisen = 0.35;  // seconds until the text has risen out of the way of others
+  constexpr float NoNumber = 0;        // shows only the text, without a count
   const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;
   if (!HasRoomForText(place, WidthOfTip, /*big=*/true)) return;
-  for (const std::string& tip : tips) {
-    const UIFloatUpText* text = Common::CreateFloatUpTextBig(this, &Object(), above, color, tip, /*count=*/0);
+  for (const std::string& tip : tips) {  // each tip moves the older ones up
+    const UIFloatUpText* text = Common::CreateFloatUpTextBig(this, &Object(), above, color, tip, NoNumber);
     if (text) {
       FreshTexts().push_back({.Object = text->Object(),
                               .Place = place,
@@ -135,12 +135,12 @@ void GameBehaviour::PlaySound(const SoundClip& clip, bool loop) {
     m_audio_source.emplace();
     Listen(AccountInfo::OnEnableSound, &GameBehaviour::OnAccountEnableSound);
   }
-  // A sound with a place gets quieter with the distance to the camera.
+  // The sound comes from the middle of the building, and gets quieter with the distance to the camera.
   if (IsBuilding()) m_audio_source->SetPlace(Object().WorldPlacement()({BodyRect.x / 2, 0}));
   m_audio_source->SetClip(clip);
   m_audio_source->SetLoop(loop);
   m_audio_source->SetPitch(AccountInfo::Option().AudioPitch());
-  OnAccountEnableSound(AccountInfo::Option().EnableSound());
+  OnAccountEnableSound(AccountInfo::Option().EnableSound());  // mutes the sound if the player has turned sounds off
   m_audio_source->Play();
 }
 

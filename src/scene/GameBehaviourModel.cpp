@@ -27,7 +27,8 @@ SceneObject* GameBehaviour::GetModelRoot() const {
 // size of the body is measured from the new model.
 void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   m_mesh_changed = false;
-  if (mesh && mesh != m_last_prefabmesh) {
+  const bool is_other_model = mesh && mesh != m_last_prefabmesh;
+  if (is_other_model) {
     ClearMesh();
     CloseEffectIdle();
     m_mesh_changed = true;
@@ -44,7 +45,7 @@ void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   }
 }
 
-// Creates a copy of `mesh`, the template of a model, as a child of `root`.
+// Creates the model as a copy of `mesh` below `root`, and prepares its parts and its animations.
 void GameBehaviour::InitialModel(const SceneObject* mesh, SceneObject* root) {
   SceneObject* model = Common::CreateMeshObject(mesh, root);
   if (!model) return;
@@ -55,6 +56,7 @@ void GameBehaviour::InitialModel(const SceneObject* mesh, SceneObject* root) {
   for (Renderer* part : model->AllBelow<Renderer>()) {
     part->RenderQueue += RenderQueue;
     SceneObject& object = part->Object();
+    // Some effects, such as steam, appear at these two points.
     if (object.Name() == IdlePointName) {
       IdlePoint = object;
     } else if (object.Name() == Idle2PointName) {
@@ -201,7 +203,8 @@ void GameBehaviour::FaceTo(bool face_left) {
 
 // --- animations ---
 
-// Starts an animation. If it has the same name as the last one, only models with a skeleton start it again.
+// Starts an animation. If it has the same name as the last one, only models with a skeleton start it again. Returns
+// its length in seconds, or 0 if none was started.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool is_different = anim_name != m_cur_anim_name;
   const bool can_play = MySkeleton || (is_different && !m_cur_animation_list.empty());

@@ -91,8 +91,8 @@ void MeshColor::ChangeColor(const Color& color, float fadein_time, float dur_tim
       {.TargetColor = color, .FadeInTime = fadein_time, .Duration = dur_time, .Excluded = excluded});
 }
 
-// Starts a pulsing flash, which ends after `duration` seconds, or never if `duration` is 0. StepFlash then changes the
-// colours in each frame.
+// Lets the colours pulse. Each pulse, there and back, takes `interval` seconds. Ends after `duration` seconds, or never
+// if `duration` is 0.
 void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval,
                            float duration) {
   if (!Enable) return;
@@ -146,8 +146,8 @@ void MeshColor::StepFlash(float seconds) {
 
 // Fades the newest tint in, and drops tints whose time is over. Without any tint left, the original colours return.
 void MeshColor::StepBlends(float seconds) {
-  const bool is_last_step = m_blend_color_list.empty();
-  if (is_last_step) SetEvent(ColorEvent::None);
+  const bool is_last_step = m_blend_color_list.empty();  // this step restores the original colours
+  if (is_last_step) SetEvent(ColorEvent::None);          // no more steps after this one
   Color color = NoTint;
   bool excludes = false;  // becomes true if at least one tint leaves out parts such as the eyes
   for (BlendColor& each : m_blend_color_list) {

@@ -15,7 +15,7 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
-// Prepares a new bar, which is hidden at first.
+// Prepares a new bar, for example for hit points or food. It is hidden at first.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
@@ -23,7 +23,7 @@ void UIHpBar::Created() {
     m_org_cover_border = ToInt(cover->SmallestSize().x);      // the left and the right border together
     m_org_cover_width = cover->Width() - m_org_cover_border;  // the width between the borders when the bar is full
   }
-  FillWaves(0);
+  FillWaves(0);  // for bars that look like water
   SetVisible(false);
 }
 
@@ -50,7 +50,7 @@ void UIHpBar::DrawScaleLines() {
   if (gap <= MinGap) return;
   for (int i = 1; i < m_max_value; ++i) {
     SceneObject* line = PrefabScaleLine.Create(&UISpriteBG->Object());
-    if (line) line->Position = {borders + gap * static_cast<float>(i) + Margin, 0, 0};
+    if (line) line->Position = {borders + gap * static_cast<float>(i) + Margin, 0, 0};  // Margin: width of the frame
     m_scale_lines.push_back(line);
   }
 }
@@ -58,7 +58,7 @@ void UIHpBar::DrawScaleLines() {
 // Shows the bar with this fill. If AutoDisapear is set, a full bar disappears after a few seconds.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
-  FillWaves(fill);
+  FillWaves(fill);  // for bars that look like water
   const bool is_unchanged = IsAbout(fill, m_last_fill_value);
   if (is_unchanged) return;
   SetVisible(true);
@@ -68,7 +68,7 @@ void UIHpBar::SetFillAmount(float fill, float speed) {
   } else if (UISpriteHP) {
     UISpriteHP->SetFill(fill);
   }
-  if (TweenWidthCover) MoveCover(fill, speed);
+  if (TweenWidthCover) MoveCover(fill, speed);  // for food, which grows by `speed` per second
   if (fill < 1) {
     m_wait_to_dispear.Cancel();
   } else if (AutoDisapear && !m_wait_to_dispear.IsPending()) {

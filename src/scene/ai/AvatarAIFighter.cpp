@@ -40,7 +40,7 @@ bool AvatarAIFighter::IsFighting() const {
 // combat log decides instead.
 void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
-  const float tick = m_ticker.Reach(TickInterval, seconds);
+  const float tick = m_ticker.Reach(TickInterval, seconds);  // 0 until the next tick is due
   if (tick == 0) return;
   // During CurWaitingTime, the avatar is not removed for leaving the battlefield.
   if (CurWaitingTime > 0) {
@@ -69,7 +69,7 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   if (!CurrentField() || !Owner->MyData()) return;
   InitializeOnce();
   const bool is_busy = !Owner->CurUsingSkillList.empty() || IsWalkingToBuilding();
-  if (is_busy || Owner->IsDead() || Owner->CurActStateMachine.IsIn(HardState)) return;
+  if (is_busy || Owner->IsDead() || Owner->CurActStateMachine.IsIn(HardState)) return;  // HardState: a buff stops it
 
   const Vec3 front = Owner->CurEdgeFrontPos();
   const SearchResult found = SearchTarget(target_team, front);
@@ -79,8 +79,8 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   SetAttackTarget(ChooseAttackTarget(front));
   // A flying unit may have flown past its target, and then has to turn around first.
   const bool enemy_is_left = Owner->Team == DefendingTeam;
-  const bool looks_back = Owner->CurFaceToLeft != enemy_is_left;
-  const bool faces_target = looks_back == found.IsBehind;
+  const bool looks_behind = Owner->CurFaceToLeft != enemy_is_left;
+  const bool faces_target = looks_behind == found.IsBehind;
   const bool can_reach = m_nearest_target && faces_target && !IsLastTargetOutOfRange(front);
   if (can_reach) {
     AttackOrStand();  // stands if the target is too close for the weapon
@@ -112,7 +112,8 @@ bool AvatarAIFighter::TryFindNewTarget(const Vec3& pos, const View& view) {
   return is_new;
 }
 
-// Looks for a target. Flying units may stay with one that they have flown past.
+// Chooses m_nearest_target. Returns whether it is new, and whether it is behind the avatar. Flying units may keep a
+// target that they have flown past.
 AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, const Vec3& front) {
   const bool is_guard_at_post = !m_may_advance;
   if (is_guard_at_post) {
@@ -120,7 +121,7 @@ AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, con
     m_may_advance = sees_enemy;  // the guard then leaves its post for good
     return {.IsNew = sees_enemy};
   }
-  if (HasFlownPastLastTarget(target_team)) return {.IsBehind = true};
+  if (HasFlownPastLastTarget(target_team)) return {.IsBehind = true};  // keeps m_nearest_target
   m_last_attack_target = {};
   const bool flies = Owner->IsFlying();
   const bool is_new =

@@ -112,7 +112,8 @@ void AvatarAIWorker::BackToHome() {
 
 // --- work ---
 
-// Lets a worker who has arrived at a building work there, or fetch goods for it from a mine.
+// Lets a worker who has arrived at a building work there. If the building gets its goods from a mine, he hands over
+// what he has brought, and goes to the mine.
 void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
   // TempWorkerList contains the workers that the building has asked for.
   const bool was_asked_for = std::ranges::count(target.TempWorkerList, Owner, &Ref<Avatar>::Get) > 0;

@@ -101,14 +101,14 @@ float AvatarAIFighterHero::FollowFrontLine() {
   m_last_first_line = front;
   Owner->CurMoveSpeed = m_org_movespeed;
   if (!front) return PlaceAtHome();
-  // The hero does not follow each small step of the foremost unit.
   const float forward = Forward(Owner->Team);  // 1 if the team marches to the right, -1 if it marches to the left
   const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;  // how far the unit is ahead of the goal
+  // The hero follows the unit forwards. If it falls back, he stays until it is behind his last goal.
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
-  if (is_last_goal_good) return m_last_target_pos_x;
+  if (is_last_goal_good) return m_last_target_pos_x;  // set by WalkTo
   Owner->CurMoveSpeed = front->CurMoveSpeed;
   // The hero stands `distance` behind the foremost unit, but never behind his place at home.
-  const float behind_front = front->CurPos().x * forward - distance;
+  const float behind_front = front->CurPos().x * forward - distance;  // a higher number is farther ahead
   return std::max(PlaceAtHome() * forward, behind_front) * forward;
 }
 
@@ -118,7 +118,7 @@ void AvatarAIFighterHero::WalkTo(float x) {
   if (action.IsIn(WalkState)) {
     if (IsSamePlace(m_last_target_pos_x, x)) return;
   } else {
-    const float way_forward = (x - m_last_stop_pos_x) * Forward(Owner->Team);
+    const float way_forward = (x - m_last_stop_pos_x) * Forward(Owner->Team);  // from where he last arrived
     const bool is_not_worth_it = way_forward >= 0 && way_forward <= ZoneDist;
     if (is_not_worth_it) return;
   }
@@ -174,7 +174,8 @@ void AvatarAIHero::Step(float seconds) {
     if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);  // m_last_pos_x is where he was last sent
     return;
   }
-  const float front_x = world->MarginRight() - battle.NearestWarriorsDist;  // where the unit to follow is
+  // NearestWarriorsDist is the distance from the right edge to the unit that he follows.
+  const float front_x = world->MarginRight() - battle.NearestWarriorsDist;
   const float x = front_x - BehindFront;
   const float distance = x - m_last_pos_x;  // from the last goal to the new one
   const bool is_worth_it = distance > MinAdvance || distance < -MinRetreat;

@@ -59,8 +59,7 @@ void Avatar::ListenToRecords() {
          for_my_record([this](AvatarInst& inst) { UpdateHorse(inst.HorseInstID); }));
   Listen(AvatarInfo::OnAvatarInstStudySkill, [this](int inst_id, int skill_id) {
     if (inst_id != InstID) return;
-    // The log gets the first text if the new skill belongs to this avatar. If the skill belongs to another one, the log
-    // gets the second text, as an error.
+    // The first text is for the log. The second one would report a skill with a wrong owner.
     AddSkillAndLog(skill_id, "OnAvatarInstStudySkill skill.OwnerAvatar == this",
                    "OnAvatarInstStudySkill  skill.OwnerAvatar != this");
   });
@@ -95,9 +94,9 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   constexpr float LaneBelowStart = 30;
   ResetFromLastLife();
   Team = team;
-  const bool is_in_battle = BattleManager::Instance && !OnlyForDisp;
+  const bool is_in_battle = BattleManager::Instance && !OnlyForDisp;  // OnlyForDisp: a figure on a panel
   const bool is_at_home = HomeManager::Instance && !OnlyForDisp;
-  if (is_at_home) DefaultY = start_pos.y - LaneBelowStart;
+  if (is_at_home) DefaultY = start_pos.y - LaneBelowStart;  // the height of the lane in which it walks
   const Vec3 place = is_in_battle ? EnterBattle(start_pos) : start_pos;
   SetStartPosition(place);
   SetPosition(place);
@@ -225,11 +224,12 @@ void Avatar::UpdateWalkAnimation(float seconds) {
 
 // Does ten times a second what is not needed in each frame, such as the recovery of HP.
 void Avatar::Tick(float seconds) {
-  CurAutoTickTime += seconds;
+  CurAutoTickTime += seconds;  // the time since the last attack
   if (IsDead()) return DisappearOnceFallen();
   UpdateWalkAnimation(seconds);
   if (BattleManager::Instance) {
-    if (m_life_time > 0) {
+    const bool has_limited_life = m_life_time > 0;
+    if (has_limited_life) {
       m_life_time -= seconds;
       if (m_life_time <= 0) return ToDie(/*killer=*/nullptr);
     }

@@ -57,7 +57,7 @@ void Avatar::UpdateSkills() {
 
 // Creates the avatar's skills and its horse's skill.
 void Avatar::BuildSkills(const AvatarInst& inst) {
-  m_skill_source = {InstID, Team, inst.CurSkillIDs};  // UpdateSkills compares these values in the avatar's next life
+  m_skill_source = {InstID, Team, inst.CurSkillIDs};  // so that UpdateSkills notices changes
   m_skills.RemoveAll();
   if (m_cur_horse && m_cur_horse->MyData()) InitialSkillObject(m_cur_horse->MyData()->SkillID);
 
@@ -66,10 +66,9 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   const TribeInst* tribe = is_hero_in_battle ? inst.GetOwnerTribeInst() : nullptr;
   const int skill_of_formation = SkillOfFormation(inst, tribe);
   const bool is_off_the_field = is_hero_in_battle && !BattleManager::Instance->ShowHero;
-  if (is_off_the_field) {
+  if (is_off_the_field) {  // he stands outside the screen, and only casts skills
     InitialSkillObject(skill_of_formation);
-    // If NoDamageSkill were true, CanHitAir would always return false for this hero.
-    NoDamageSkill = false;
+    NoDamageSkill = false;  // with true, he could not hit flying units (CanHitAir)
     return;
   }
   NoDamageSkill = true;  // until a skill that deals damage is found
@@ -89,7 +88,8 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   // OnlyTeam is 0 for both teams, or else the number of the team plus 1.
   const bool is_for_this_team = row->OnlyTeam == 0 || row->OnlyTeam == Team + 1;
   if (!is_for_this_team) return nullptr;
-  FightSkill* skill = Common::CreateSkillObj(*this, IsHero() ? AvatarType::Hero : AvatarType::Warrior, *row, nullptr);
+  FightSkill* skill =
+      Common::CreateSkillObj(*this, IsHero() ? AvatarType::Hero : AvatarType::Warrior, *row, /*parent=*/nullptr);
   if (!skill) {
     LogLine("Create Skill Obj Failed");
     return nullptr;
@@ -177,7 +177,8 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Tries to use a special skill. Returns whether that has succeeded. For heroes, always returns false.
+// Tries to use a special skill. Returns whether that has succeeded. For heroes, always returns false: their special
+// skills do not delay the next attack.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
@@ -213,8 +214,7 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    // The hero has nobody to help now, so he goes back by one in the list of his skills.
-    --m_last_use_skill_idx;
+    --m_last_use_skill_idx;  // nobody needs help: next time, he usually tries the skill before this one
   }
 }
 
@@ -312,8 +312,8 @@ GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   const TargetSortType order = skill.MyData->MySortType();  // which targets come first, such as the weakest
   if (!BattleManager::Instance || OnlyForDisp) return nullptr;
   if (order == TargetSortType::None) {
-    const bool is_for_enemies = skill.TargetTypes == TargetType::Enemy;
-    return is_for_enemies ? FindEnemyAhead(*this) : nullptr;
+    const bool is_only_for_enemies = skill.TargetTypes == TargetType::Enemy;
+    return is_only_for_enemies ? FindEnemyAhead(*this) : nullptr;
   }
   const bool affects_area = skill.Explosion;
   if (affects_area) return nullptr;  // its explosion chooses the targets
@@ -337,7 +337,8 @@ bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
   return has_shot && (is_same || skill.MyData->ActionWeight > running->MyData->ActionWeight);
 }
 
-// Ends the skill in use, so that the new skill can begin. Returns false if the new skill may not replace it.
+// Ends the skill in use, so that the new skill can begin. Returns false if the new skill may not replace it. Sets
+// `in_a_row` if both are the same skill.
 bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
   in_a_row = false;
   if (!CanCoverCurUsingSkill(skill)) return false;

@@ -60,7 +60,7 @@ float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour
   float defence = is_physical ? CurDefPhysx : CurDefMagic;
   float grade = 1;
   if (const Avatar* striker = attacker ? attacker->AsAvatar() : nullptr) {
-    defence -= striker->CurDeDef;
+    defence -= striker->CurDeDef;  // the attacker ignores this part of the defence
     if (const AvatarInst* inst = striker->MyInst()) grade = static_cast<float>(inst->Grade);
   }
   defence = std::max(defence, 0.0f);
@@ -84,6 +84,7 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   if (IsDead() || (battle && battle->IsReplay())) return;  // in a replay, the combat log decides who dies
   ToDie(attacker);
   const Avatar* killer = attacker ? attacker->AsAvatar() : nullptr;
+  // After the battle, the player can see what each kind of attacker has killed. Heroes are not in that list.
   const bool counts_for_killer = Team == DefendingTeam && killer && killer->Team == AttackingTeam && !killer->IsHero();
   if (battle && counts_for_killer) battle->AddVictim(killer->InstID, ProtoID);
 }
@@ -95,7 +96,7 @@ void Avatar::ReactToHit(const FightSkill* att_skill) {
     // Power is the part of MaxHP below which the skill starts.
     const bool is_triggered = each && each->IsEnable && CurHP() < MaxHP * each->Power;
     if (!is_triggered) continue;
-    each->IsEnable = false;
+    each->IsEnable = false;  // can start only once in each life
     each->UseSkill(this);
   }
   const int weight = att_skill ? att_skill->MyData->ActionWeight : 0;
@@ -109,12 +110,12 @@ void Avatar::ReactToHit(const FightSkill* att_skill) {
 
 // Lets the avatar die. Usually, it falls down, and disappears when that animation is over.
 void Avatar::ToDie(GameBehaviour* killer) {
-  GameBehaviour::ToDie(killer);  // ends buffs and hides the HP bar; IsDead only becomes true further down
+  GameBehaviour::ToDie(killer);  // ends buffs and hides the HP bar
   if (IsDead() || m_cur_death_step != DeathStep::None) return;
   m_cur_death_step = DeathStep::PlayAnim;
   Common::PlaySound(AudioOnDeath);
   EndRage();
-  CurLiveStateMachine.ChangeState(DeadState);
+  CurLiveStateMachine.ChangeState(DeadState);  // from now on, IsDead is true
   StopCurSkills(/*include_internal=*/true);
   if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() == BattleStage::Over) return Disappear();
 
@@ -170,14 +171,15 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   ClearBuffs();
   ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);
-  if (!AddToManager) SetVisible(false);  // otherwise, the object returns to its pool, which hides it
+  if (!AddToManager) SetVisible(false);  // AddToManager: the object returns to its pool, which hides it
   OnTheAvatarDeath(*this);               // for listeners that watch only this avatar
   OnAvatarDeath(*this);                  // for listeners that watch all avatars, such as the manager of the pool
 
+  // A hero who does not walk on the field, but only casts skills, keeps his object.
   const bool is_hero_off_field = IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   // True if a listener of the events above has revived the avatar.
   const bool was_revived = m_cur_death_step != DeathStep::Destroy;
-  if (AddToManager || is_hero_off_field || was_revived) return;  // AddToManager: the object belongs to a pool
+  if (AddToManager || is_hero_off_field || was_revived) return;
   if (delay_remove) {
     m_removal = After(Delay, [this] { Object().Destroy(); });
   } else {

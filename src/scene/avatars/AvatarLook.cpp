@@ -29,7 +29,7 @@ void Avatar::FindPoints() {
   struct NamedPoint {
     Ref<SceneObject>& Point;
     const std::string& Name;
-    bool IsVisible = false;
+    bool IsVisible = false;  // most points only mark a place, and are not drawn
   };
   const NamedPoint points[] = {{ShootPoint, ShootPointName},
                                {NeckPoint, NeckPointName, /*IsVisible=*/true},
@@ -52,7 +52,7 @@ void Avatar::FindPoints() {
       part->SetOn(found->IsVisible);
       continue;
     }
-    if (name_contains("Point")) part->SetOn(false);
+    if (name_contains("Point")) part->SetOn(false);  // other points are not drawn either
     if (!EyePoint && (name == EyePointName || name_contains("Eye"))) EyePoint = part->Object();
   }
   if (!HitPoint) HitPoint = GetModelRoot();
@@ -109,7 +109,7 @@ std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
 // animation.
 float Avatar::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool gets_up = anim_name == "Idle" || anim_name == "Walk";
-  if (CurAnimName() == "Die" && !gets_up) return 0;
+  if (CurAnimName() == "Die" && !gets_up) return 0;  // stays on the ground
   const std::string clip = AnimationNameFor(anim_name);
   const float length = GameBehaviour::PlayAnimation(clip, flip);
   if (m_cur_horse) m_cur_horse->PlayAnimation(clip);
@@ -134,7 +134,7 @@ void Avatar::FaceTo(bool face_left) {
 
 // --- taps and speech ---
 
-// Wakes a sleeping avatar. At home, the avatar also says something, and the camera follows it.
+// Wakes a sleeping avatar, and usually lets the camera follow it. Outside of battles, the avatar also says something.
 void Avatar::OnClick() {
   constexpr float LongIdle = 1000;  // seconds; so long that the AI looks for something to do in its next step
   GameBehaviour::OnClick();
@@ -165,7 +165,7 @@ void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, G
     Common::PlaySound(AudioOnClick);
   }
   if (AvatarTalk* talk = CurAvatarTalk()) talk->Talk(/*stop_walk=*/false, words, BubbleWidth, duration);
-  if (!OnlyForDisp) look_at(this);
+  if (!OnlyForDisp) look_at(this);  // OnlyForDisp: a figure on a panel
   if (last_place) After(duration, [look_at, place = Ref<GameBehaviour>(last_place)] { look_at(place.Get()); });
 }
 

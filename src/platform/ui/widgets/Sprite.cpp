@@ -34,6 +34,12 @@ Placement Mirrored(const Placement& place, const Rect& area, SpriteFlip flip) {
   return mirrored;
 }
 
+// Fills the shape of the picture with the colour that would otherwise only tint it.
+void MakeSilhouette(Paint& paint) {
+  paint.Add = paint.Multiply;
+  paint.Multiply = {0, 0, 0, paint.Multiply.a};  // makes the picture black, before the colour is added
+}
+
 }  // namespace
 
 void Sprite::SetFill(float part) { m_fill = std::isnan(part) ? 0 : std::clamp(part, 0.0f, 1.0f); }
@@ -59,15 +65,10 @@ void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) co
   const Rect area = Bounds();
   Paint own_paint = Tinted(paint, Color());
   own_paint.Grey |= m_grey;
-  if (m_is_silhouette) {
-    // Fills the whole shape with the colour that would otherwise only tint the picture: Multiply makes the picture
-    // black, and Add then adds the colour.
-    own_paint.Add = own_paint.Multiply;
-    own_paint.Multiply = {0, 0, 0, own_paint.Multiply.a};
-  }
+  if (m_is_silhouette) MakeSilhouette(own_paint);
   const Placement flipped = Mirrored(place, area, m_flip);
   switch (m_type) {
-    case SpriteType::Simple:
+    case SpriteType::Simple:  // means the same as Sliced
     case SpriteType::Sliced:
       canvas.DrawSliced(picture, area, flipped, own_paint);
       break;
@@ -118,6 +119,7 @@ void SpriteAnimation::FindFrames(const Sprite& sprite) {
   const Atlas* atlas = Atlas::Find(std::string_view(path).substr(0, folder_end));
   if (!atlas) return;
   const std::string prefix_in_atlas = path.substr(folder_end + 1);
+  // The pictures are numbered 1, 2, ... or 01, 02, ...
   for (const char* leading_zero : {"", "0"}) {
     const auto number_text = [&](int number) { return (number < 10 ? leading_zero : "") + std::to_string(number); };
     const auto exists = [&](int number) { return atlas->Has(prefix_in_atlas + number_text(number)); };
@@ -150,7 +152,7 @@ Rect Sprite::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_atlas_name = "Common";
   if (name.ends_with("BG")) {
     m_depth = -1;  // below the other widgets
-    return {};
+    return {};     // covers no area
   }
   m_sprite_name = "Placeholder";
   SetSize(72, 72);

@@ -150,14 +150,14 @@ void TextInput::TakeKey(const InputEvent& event) {
   if (event.What == InputEvent::Kind::Compose) {
     const bool has_selection = m_anchor != m_caret;
     if (has_selection && !event.Text.empty()) DeleteSelection();
-    m_composed = event.Text;
+    m_composed = event.Text;  // the unfinished text of an input method
     return;
   }
   if (event.What == InputEvent::Kind::Text) {
     m_composed.clear();
     return Insert(event.Text);
   }
-  const std::optional<std::size_t> new_caret = CaretAfter(event);
+  const std::optional<std::size_t> new_caret = CaretAfter(event);  // null for keys that do not move the caret
   if (!new_caret) return Edit(event.Key);
   if (event.WithShift) {
     Select(m_anchor, *new_caret);
@@ -168,18 +168,18 @@ void TextInput::TakeKey(const InputEvent& event) {
 
 // Returns the new place of the caret after a key such as "left" or "end". Returns nothing for all other keys.
 std::optional<std::size_t> TextInput::CaretAfter(const InputEvent& key) const {
-  const bool leaves_selection = m_anchor != m_caret && !key.WithShift;
+  const bool ends_selection = m_anchor != m_caret && !key.WithShift;
   std::size_t place = m_caret;
   switch (key.Key) {
     case KeyCode::Left:
-      return leaves_selection ? SelectionStart() : PreviousLetter(m_caret);
+      return ends_selection ? SelectionStart() : PreviousLetter(m_caret);
     case KeyCode::Right:
-      return leaves_selection ? SelectionEnd() : NextLetter(m_caret);
+      return ends_selection ? SelectionEnd() : NextLetter(m_caret);
     case KeyCode::WordLeft:
-      while (place > 0 && !IsInWord(PreviousLetter(place))) place = PreviousLetter(place);
+      while (place > 0 && !IsInWord(PreviousLetter(place))) place = PreviousLetter(place);  // skips the gap
       return WordStart(place);
     case KeyCode::WordRight:
-      while (place < m_value.size() && !IsInWord(place)) place = NextLetter(place);
+      while (place < m_value.size() && !IsInWord(place)) place = NextLetter(place);  // skips the gap
       return WordEnd(place);
     case KeyCode::Home:
       return 0;
@@ -240,11 +240,11 @@ void TextInput::Pressed(bool pressed) {
   if (!pressed) return;
   if (!m_composed.empty()) StopTyping();  // inserts the unfinished text of the input method before the caret moves
   StartTyping();
-  m_was_touched = true;
+  m_was_touched = true;  // the Back key then only ends the typing
   const std::size_t place = PlaceUnderFinger();
   const Touches::Time now = Touches::Now();
-  constexpr std::chrono::duration<float> DoubleTap(EarlyTaps::SlowDoubleTap);
-  const bool is_double_tap = now - m_press_time < DoubleTap && place == m_pressed_place;
+  constexpr std::chrono::duration<float> LongestDoubleTap(EarlyTaps::SlowDoubleTap);
+  const bool is_double_tap = now - m_press_time < LongestDoubleTap && place == m_pressed_place;
   m_press_time = now;
   m_pressed_place = place;
   if (is_double_tap) {
@@ -311,7 +311,7 @@ void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint)
     const float from = CaretAt(SelectionStart()).x, to = CaretAt(SelectionEnd()).x, caret = CaretAt(m_caret).x;
     canvas.DrawRect({corner.x + from, corner.y, to - from, height}, place, Look::Selection);
     canvas.DrawRect({corner.x + caret, corner.y, CaretWidth, height}, place, own_paint.Multiply);
-    // Underlines the unfinished text of an input method.
+    // Underlines the unfinished text of an input method, which ends at the caret.
     const float composed_from = Layout().CaretAt(ToDrawn(m_caret) - DrawnLength(m_composed)).x;
     const Rect underline{corner.x + composed_from, corner.y, caret - composed_from, UnderlineWidth};
     canvas.DrawRect(underline, place, own_paint.Multiply);
