@@ -42,17 +42,17 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
-// Subscribes to the events that report a warrior's new star or evolution.
+// Tells the player about a warrior's new star or evolution, if this manager has requested it.
 void DevelopManager::Created() {
-  if (!RegisterOrDestroy()) return;
+  if (!RegisterOrDestroy()) return;  // there is a DevelopManager already
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
   Listen(AvatarMessages::OnAvatarInstPlusStarData, [this](AvatarInst* warrior) {
-    const bool is_automatic = warrior && EndWaitingFor(*warrior);
-    if (is_automatic) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
+    const bool was_requested_here = warrior && EndWaitingFor(*warrior);
+    if (was_requested_here) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
   });
   Listen(AvatarInfo::OnAvatarInstEvolution, [this](AvatarInst& warrior) {
-    const bool is_automatic = EndWaitingFor(warrior);
-    if (is_automatic) SetNewDevelopTipText(DevelopStep::TipsOfEvolution(warrior));
+    const bool was_requested_here = EndWaitingFor(warrior);
+    if (was_requested_here) SetNewDevelopTipText(DevelopStep::TipsOfEvolution(warrior));
   });
 }
 
@@ -83,7 +83,7 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
-  const bool was_nothing_possible = m_nothing_possible_count > 0;  // the last bubble said that nothing can be improved
+  const bool was_nothing_possible = m_nothing_possible_count > 0;
   const float interval =
       was_nothing_possible ? static_cast<float>(DevelopSettings().LackIntervalTime) : m_step_interval;
   m_seconds_since_step += seconds;
@@ -103,8 +103,8 @@ void DevelopManager::DoAvatarDevelop() {
   // has replied.
   DevelopTips tips;
   m_request = step->Take(tips);
-  const bool waits_for_reply = tips.empty();
-  m_awaited_inst_id = waits_for_reply ? step->Warrior->ID : 0;
+  const bool are_tips_written_later = tips.empty();
+  m_awaited_inst_id = are_tips_written_later ? step->Warrior->ID : 0;
   m_request.OnConfirmed([self = Ref<DevelopManager>(this), tips] {
     if (self) self->SetNewDevelopTipText(tips);  // adds nothing if `tips` is empty
   });
@@ -151,8 +151,8 @@ void DevelopManager::TryShowNoneDevelopTips() {
 }
 
 void DevelopManager::TryCancelDevelop() {
-  constexpr int MostRemarks = 2;
-  if (m_nothing_possible_count < MostRemarks || !m_is_developing) return;
+  constexpr int MostInARow = 2;
+  if (m_nothing_possible_count < MostInARow || !m_is_developing) return;
   m_nothing_possible_count = 0;
   // Switches the automatic improvement of warriors off, like a tap on the develop button.
   if (m_button) m_button->OnClickIcon();

@@ -51,7 +51,8 @@ int FindSkillToUpgrade(const AvatarInst& warrior) {
   int found = 0;
   for (const int id : warrior.MyData()->SkillIDs()) {
     const SkillData* row = id > 0 ? DataBank().GetSkillData(id) : nullptr;
-    if (!row || row->ParentID > 0 || row->MyType() == SkillType::NormalAttack) continue;
+    if (!row || row->ParentID > 0) continue;  // with a parent, it is only a part of another skill
+    if (row->MyType() == SkillType::NormalAttack) continue;
     if (!warrior.CheckSkillStudied(id) || !warrior.CheckSkillUpgradeValidate(id, PayWith::Goods)) continue;
     if (row->MyType() == SkillType::External) return id;
     if (found == 0) found = id;
@@ -62,6 +63,7 @@ int FindSkillToUpgrade(const AvatarInst& warrior) {
 // Returns the first possible improvement of the warrior, in the order of DevelopStep::Kind.
 std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrior) {
   using Kind = DevelopStep::Kind;
+  // CanLord: players can have avatars of this kind.
   const bool is_players_own = warrior.Permanent && warrior.MyData() && warrior.MyData()->CanLord;
   if (!is_players_own) return std::nullopt;
   if (warrior.CanPlusStar()) return DevelopStep{Kind::Star, &warrior};
@@ -103,8 +105,8 @@ class DevelopReport {
   void Add(std::string_view pattern, const Arguments&... arguments) {
     m_tips.push_back(FormatText("{0};{1}", FormatText(pattern, arguments...), m_warrior.ProtoID));
   }
-  void AddCosts(const ProductStacks& costs) {
-    for (const ProductStack& each : costs) {
+  void AddUsed(const ProductStacks& products) {
+    for (const ProductStack& each : products) {
       if (each.MyData()) Add("{0}-{1}", each.MyData()->Name, each.Count);
     }
   }
@@ -123,7 +125,7 @@ class DevelopReport {
 // Says which souls the warrior has used, and which grade he has reached.
 DevelopTips TipsOfLevel(const DevelopStep& step) {
   DevelopReport report(*step.Warrior, "升级成功");  // "was upgraded"
-  report.AddCosts(step.Products);
+  report.AddUsed(step.Products);
   report.Add("{0}等级{1}", report.Name(), step.TargetGrade);
   return report.Tips();
 }
@@ -131,7 +133,7 @@ DevelopTips TipsOfLevel(const DevelopStep& step) {
 // Says which items were given to the warrior, and how much they add to each attribute.
 DevelopTips TipsOfItems(const DevelopStep& step) {
   DevelopReport report(*step.Warrior, "一键装备成功");  // "was equipped"
-  report.AddCosts(step.Products);
+  report.AddUsed(step.Products);
   for (const ReportedAttribute& attribute : ReportedAttributes) {
     float gain = 0;  // what the items add; an item that lowers the attribute is left out
     for (const ProductStack& item : step.Products) gain += std::max(item.MyData()->*attribute.OfItem, 0.0f);
@@ -145,7 +147,7 @@ DevelopTips TipsOfSkill(const DevelopStep& step) {
   DevelopReport report(*step.Warrior, "技能升级成功");  // "has upgraded a skill"
   const int grade = step.Warrior->GetSkillGrade(step.SkillID);
   if (const SkillGradeExpData* cost = DataBank().GetSkillGradeExpData(step.SkillID, grade)) {
-    report.AddCosts({{cost->ResourceID1, cost->ResourceNum1}});
+    report.AddUsed({{cost->ResourceID1, cost->ResourceNum1}});
   }
   report.Add("技能：{0}等级{1}", DataBank().GetSkillData(step.SkillID)->Name, grade);
   return report.Tips();
@@ -160,14 +162,15 @@ std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>&
   std::optional<DevelopStep> step;
   for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::Warrior)) {
     AvatarInst* warrior = seat->MyAvatarInst();
-    if (!warrior || std::ranges::count(formation_proto_ids, warrior->ProtoID) > 0) continue;
+    if (!warrior || std::ranges::count(formation_proto_ids, warrior->ProtoID) > 0) continue;  // one of each kind
     formation_proto_ids.push_back(warrior->ProtoID);
     if (!step) step = FindStepOf(tribe, *warrior);
   }
   return step;
 }
 
-// Improves the warrior and informs the server. New stars and evolutions are only requested from the server.
+// Improves the warrior, informs the server, and writes `tips` about it. New stars and evolutions are only requested
+// from the server, and get their tips after its reply.
 PendingRequest DevelopStep::Take(DevelopTips& tips) const {
   switch (What) {
     case Kind::Star:
@@ -189,12 +192,12 @@ PendingRequest DevelopStep::Take(DevelopTips& tips) const {
       tips = TipsOfSkill(*this);
       return AvatarMessages::SubmitUpAvatarInstUpgradeSkill(Warrior->ID, SkillID, PayWith::Goods);
   }
-  return {};
+  return {};  // nothing was improved
 }
 
 DevelopTips DevelopStep::TipsOfStar(const AvatarInst& warrior) {
   DevelopReport report(warrior, "升星成功");  // "has gained a star"
-  if (const RoleStarGrowthData* star = warrior.GetStarGrowthData(warrior.Stars)) report.AddCosts(star->NeedResources());
+  if (const RoleStarGrowthData* star = warrior.GetStarGrowthData(warrior.Stars)) report.AddUsed(star->NeedResources());
   report.AddValues();
   return report.Tips();
 }

@@ -20,8 +20,8 @@ struct DevelopStep {
 
   Kind What = Kind::Star;
   AvatarInst* Warrior = nullptr;
-  int TargetGrade = 0;     // for Kind::Level, which raises the warrior's grade: the new grade
-  ProductStacks Products;  // for Kind::Level the souls, and for Kind::Items the items that are spent
+  int TargetGrade = 0;     // for Kind::Level: the warrior's new grade
+  ProductStacks Products;  // what is spent: souls for Kind::Level, items for Kind::Items
   int SkillID = 0;         // for Kind::Skill: the skill that is upgraded
 
   // Finds an improvement for the first warrior in the formation that can be improved. Also fills formation_proto_ids

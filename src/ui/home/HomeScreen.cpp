@@ -145,10 +145,12 @@ const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
 // chapter that the victory has unlocked, or else `task` itself.
 int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);  // elite levels share one place
+  // The levels of an expedition share the place of its island.
   if (task.MyEventType() == TaskEventType::Explorer) {
     const TaskData* island = DataBank().FindTaskParentByType(task.ID, TaskType::Island);
     return island ? island->ID : 0;
   }
+  // IsOnNewGround: the player had no stars in this level before.
   const bool is_first_victory = task.IsChapterChild() && battle.FinishStars > 0 && battle.IsOnNewGround;
   const TaskData* next = is_first_victory ? LevelUnlockedBy(task, tribe) : nullptr;
   if (!next) return task.ID;
@@ -158,6 +160,7 @@ int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeI
 
 }  // namespace
 
+// Returns where the sea map opens after the battle, or nothing if the player returns to his village.
 std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe) {
   if (battle.IsReplay) return std::nullopt;
   const auto if_from_map = [&battle](MapType type, int target_id) {
@@ -203,7 +206,8 @@ void HomeScreen::OnHomeInitialized() {
   const std::optional<MapPlace> place =
       battle.NextPlaceID > 0 ? MapPlace{MapType::Task, battle.NextPlaceID} : PlaceAfterBattle(battle, *MyTribe());
   if (!place) return;
-  // ShowMap may reset these values, which MapGuide::ReturnToWarrior needs later.
+  // The player may have fought for an item that a warrior lacks. ShowMap can reset these values, but
+  // MapGuide::ReturnToWarrior needs them later.
   const int product_id = battle.FromProductID, avatar_inst_id = battle.FromAvatarInstID, slot = battle.FromItemSlot;
   ShowMap(place->Type, place->TargetID);
   battle.SaveProductInfo(product_id, avatar_inst_id, slot);
@@ -221,14 +225,14 @@ void HomeScreen::OnBackKey() {
 
 // Returns a place for warnings where they usually do not cover other messages or the board with chat and mail.
 Vec3 HomeScreen::PlaceOfWarnings() const {
-  constexpr Vec3 AboveNewGrade{0, 120, 0}, AboveMarquee{70, 44, 0};
+  constexpr Vec3 PlaceAboveNewGrade{0, 120, 0}, ShiftForMarquee{70, 44, 0};
   constexpr float BesideSocialBoard = 756;  // distance from the left edge of the screen to the middle of a warning
 
   // Warnings about newly unlocked buildings can appear while the message about the new grade is still open.
-  if (UIManager::Find<UIPopTribeUpgrade>()) return AboveNewGrade;
+  if (UIManager::Find<UIPopTribeUpgrade>()) return PlaceAboveNewGrade;
   const UIBoadcast* marquee = UIManager::Find<UIBoadcast>();
   const bool is_marquee_visible = marquee && marquee->IsRunning() && m_tribe_info && m_tribe_info->IsVisible();
-  Vec3 place = HomeManager::PlaceOfWarnings() + (is_marquee_visible ? AboveMarquee : Vec3());
+  Vec3 place = HomeManager::PlaceOfWarnings() + (is_marquee_visible ? ShiftForMarquee : Vec3());
   if (UISNSBoard::Current()) place.x = std::max(place.x, BesideSocialBoard - Screen::Units().x / 2);
   return place;
 }
@@ -334,7 +338,7 @@ void HomeScreen::ListenForGains() {
   Listen(TribeInst::OnTribeInstPlusVIP, [](TribeInst& tribe) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowVipPlus();
   });
-  Listen(TribeInst::OnTribeInstPopGradeUp, &HomeScreen::OnTribeInstPopGradeUp);
+  Listen(TribeInst::OnTribeInstPopGradeUp, &HomeScreen::OnTribeInstPopGradeUp);  // a new rank of popularity
   Listen(BuildingMessages::OnRecycleBuildingData,
          [](int, bool, const ProductStacks& products) { UIManager::ShowPopGetReward(products); });
   Listen(BuildingMessages::OnRecycleStorageData,
@@ -366,7 +370,7 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;
-  const Ref<GameBehaviour> building = m_wait_to_reward_target;
+  const Ref<GameBehaviour> building = m_wait_to_reward_target;  // it was built or upgraded
   m_wait_to_reward_target = nullptr;
   if (!building) return;
   Vec3 place{building->BodyRect.x / 2, building->BodyRect.y / 2, 0};  // the middle of the building

@@ -16,11 +16,11 @@ void UIManager::ShowCommonPopInfo(const std::string& name, const std::string& in
   object.SetWorldPosition(parent.WorldPosition());
   const Rect area = Widget::BoundsOf(object);  // relative to the position of the pop-up
   const Vec2 edge = Screen::Units() * 0.5f;    // the upper right corner of the screen, whose middle is 0,0
-  const float leftmost = -edge.x - area.x, rightmost = edge.x - area.x - area.width;
+  const float min_x = -edge.x - area.x, max_x = edge.x - area.x - area.width;
   Vec3& place = object.Position;
-  place.x = std::min(std::max(place.x, leftmost), rightmost);
+  place.x = std::min(std::max(place.x, min_x), max_x);
   const bool is_too_high = place.y + area.y + area.height > edge.y;
-  if (is_too_high) place.y -= 2 * area.y + area.height;  // puts the pop-up below the place instead of above
+  if (is_too_high) place.y -= 2 * area.y + area.height;  // mirrors the pop-up, so that it is below `parent`
 }
 
 void UIManager::CloseCommonPopInfo() { Close<UICommonPopInfo>(); }
@@ -30,7 +30,7 @@ void HoldInfo::Press(Component& owner, std::string name, std::string info) {
   constexpr float Delay = 0.1f, Period = 0.05f;  // seconds until the pop-up opens, and between checks of the finger
   constexpr float MaxMovement = 8;               // in UI units; a finger that moves further is dragging
 
-  LastReleasePress = false;  // the function Release sets it to true after a long press
+  LastReleasePress = false;  // Release sets it after a long press, which is no tap
   m_pressed_at = Engine::Time();
   const Vec2 start = Touches::Position();
   m_watch = owner.Every(Delay, Period, [this, &owner, start, name = std::move(name), info = std::move(info)] {

@@ -21,7 +21,7 @@ void UIAvatarAttribItem::Create(AttribType atype, float cur_value, float up_valu
   SetText(UILabelValue, AttribValueText(atype, cur_value));
   SetText(UILabelValueUp, "+" + AttribValueText(atype, up_value));
   SetShown(LableAttribTitle, true);
-  SetShown(UILabelValue, cur_value > NoValue);
+  SetShown(UILabelValue, cur_value > NoValue);  // 0 is shown
   SetShown(UILabelValueUp, up_value > 0);
   if (!AutoPos) return;
 

@@ -40,7 +40,7 @@ void UIAvatarItem::Created() {
     if (has_same_type) {
       UpdateStatus();
     } else {
-      UpdateNums();
+      UpdateNums();  // only the red badge
     }
   });
 
@@ -170,8 +170,9 @@ void UIAvatarItem::UpdateMesh() {
   if (!ModelRoot) return;
   if (m_cloned_avatar) m_cloned_avatar->Object().Destroy();
   m_cloned_avatar = nullptr;
-  m_cur_played_skill_index = -1;
+  m_cur_played_skill_index = -1;  // the first tap on the figure shows its first skill
   m_is_play_idle = true;
+  // ForDisp: only this card shows the figure. IsTemp: it does not count as a unit of a team.
   if (MyInst) m_cloned_avatar = AvatarManager::CreateAvatar(MyInst->ID, {.ForDisp = true, .IsTemp = true});
   if (!m_cloned_avatar) return;
 
@@ -216,7 +217,7 @@ void UIAvatarItem::OnClickAvatar() {
     m_cloned_avatar->PlayAnimation("Walk");
     m_cur_played_skill_index = -1;  // the next tap shows the first skill again
   }
-  m_is_play_idle = false;  // tells Step to play "Idle" when the animation of the movement has ended
+  m_is_play_idle = false;  // the figure is busy; Step returns to "Idle" afterwards
 }
 
 void UIAvatarItem::PlaySkillAction(int skill_id) {

@@ -148,14 +148,12 @@ class UIAvatarItem : public Component {
   bool m_has_shown_warrior = false;  // ShowQuality has replaced the colours of the template
   Ref<EffectBase> m_effect_select;
 
-  // True once UILabelPoint has shown the battle points of the present avatar. From then on, the label counts up to
-  // higher values.
-  bool m_point_label_shows_this_avatar = false;
+  bool m_point_label_shows_this_avatar = false;  // if so, UILabelPoint counts up to higher values
   TimedCall m_counting;
 
   Ref<Avatar> m_cloned_avatar;  // the animated figure
-  // The index of the movement that OnClickAvatar has played last: first come the skills, then the normal attack. It is
-  // -1 at first and after walking.
+  // Which movement OnClickAvatar has played last: the index of a skill, or the number of skills for the normal attack.
+  // -1: none yet, or walking.
   int m_cur_played_skill_index = -1;
   bool m_is_play_idle = true;  // if false, Step plays the animation "Idle" when the current one has ended
 

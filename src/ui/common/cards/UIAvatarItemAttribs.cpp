@@ -19,9 +19,9 @@ struct AttribLine {
 
 // Returns the attributes of an avatar with their values and bonuses, in the order in which its card lists them.
 std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarData& row) {
-  const char* targets = row.LongShot ? "FlyAndGrand" : "Grand";
+  const char* warriors_in_reach = row.LongShot ? "FlyAndGrand" : "Grand";
   const bool attacks_warriors = row.CheckTargetAvatarTypes(AvatarType::Warrior);
-  if (!attacks_warriors) targets = "Building";
+  const char* targets = attacks_warriors ? warriors_in_reach : "Building";
   // The functions whose names end with EX return only the bonus, not the whole value.
   return {{
       {"MaxHP", avatar.CurHP(), avatar.CurHPEX()},
@@ -35,7 +35,7 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
       {.Key = "TargetType", .TextKey = targets},
       // Avatars that only fight at close range have no number here, but the text "ShortDist".
       {.Key = "ShootDistance", .Value = row.ShootDistance, .TextKey = row.LongShot ? nullptr : "ShortDist"},
-      {.Key = "SpawnCount", .Value = static_cast<float>(row.Space)},
+      {.Key = "SpawnCount", .Value = static_cast<float>(row.Space)},  // units that each card brings
       {"DeDef", avatar.CurDeDef(), avatar.CurDeDefEX()},
   }};
 }
@@ -64,7 +64,7 @@ void UIAvatarItem::UpdateAttribes() {
   } else if (!AttribMainList.empty() || !AttribMainList2.empty()) {
     const auto lines = AttribLinesOf(*MyInst, *MyData);
     ShowAttribLines(AttribMainList, lines, &AttribLine::Value);
-    ShowAttribLines(AttribMainList2, lines, &AttribLine::Bonus);
+    ShowAttribLines(AttribMainList2, lines, &AttribLine::Bonus);  // the part that equipment and so on add
   }
   ShowStarGains();
   ShowBasicAttribs();
@@ -84,6 +84,7 @@ void UIAvatarItem::ShowHitPointsOfTiredBoss() {
 void UIAvatarItem::ShowStarGains() {
   if (AttribUpStarList.empty()) return;
   const RoleStarGrowthData* star = IsRecruited() ? MyInst->NextStarData() : nullptr;
+  // With each star, another row of RoleGradeGrowthDB can decide how the attributes grow.
   const bool is_growth_known =
       star && MyInst->GradeGrowthData() && DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID);
   if (!is_growth_known) return HideAttribRows(AttribUpStarList);

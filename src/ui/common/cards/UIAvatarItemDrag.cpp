@@ -54,7 +54,7 @@ bool UIAvatarItem::IsInMiddleOfIcon(Vec2 pixels) const {
   return distance <= MostDistance * static_cast<float>(UISpriteIcon->Width());
 }
 
-// If the player holds the card, and its panel allows dragging, creates the copy that follows his finger.
+// Called a moment after the player has touched the card. Creates the copy that follows his finger, if he wants to drag.
 void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   const auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get());
   // Find only returns copies of cards that were created for dragging, not the cards in panels.
@@ -64,7 +64,7 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   const bool has_moved = (finger - first_press_pos).Length() > 1;
   if (has_moved || !IsInMiddleOfIcon(finger)) return;  // the player may be scrolling, or aiming at the next card
 
-  const Vec2 icon = Camera::ToPixels(UISpriteIcon->Object().WorldPosition());
+  const Vec2 icon = Camera::ToPixels(UISpriteIcon->Object().WorldPosition());  // where the copy starts
   m_obj_drag_info = UIManager::ShowCommonDragInfo(*this, *MyInst, owner->DragRoot(), icon, finger);
   if (!m_obj_drag_info) return;
   m_hold.End();  // closes the pop-up that describes the avatar
@@ -109,6 +109,7 @@ void UIAvatarItem::ResetDragCopyStatus(const Vec3& target_pos, float time, bool 
 void UIAvatarItem::MoveDragCopy(float seconds) {
   constexpr float Arrived = 0.1f;  // distance in UI units
   if (m_flight.FollowsFinger && Touches::Count() > 0) m_flight.Target = Camera::FromPixels(Touches::Position());
+  // Each frame covers a growing part of the way that is left.
   const Vec3 place = Lerp(Object().WorldPosition(), m_flight.Target, std::min(m_flight.Progress, 1.0f));
   Object().SetWorldPosition(place);
   m_flight.Progress += seconds / m_flight.Seconds;

@@ -72,7 +72,7 @@ void UIAvatarItem::UpdateStatus() {
   // ShowGrowthCosts and ShowRecruitCost also return a text for the player, such as what prevents the next upgrade.
   const std::string hint = IsRecruited() ? ShowGrowthCosts() : ShowRecruitCost();
   SetText(UILabelLockTitle, hint);
-  ShowAsOwned(UISpriteBG, MyInst || m_can_recruit);
+  ShowAsOwned(UISpriteBG, MyInst || m_can_recruit);  // otherwise, the card is dark
   if (IsRecruited()) SetShown(LabelRecuitNumber, false);
 
   UpdateNums();
@@ -105,8 +105,8 @@ void UIAvatarItem::ShowIdentity() {
 // template.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
-  const bool has_shown_warrior = quality > 0 || m_has_shown_warrior;
-  if (!has_shown_warrior) return;
+  const bool is_warrior = quality > 0;
+  if (!is_warrior && !m_has_shown_warrior) return;
   m_has_shown_warrior = true;
   const AvatarLevelData* level = DataBank().AvatarLevelDB.Find(quality);
   const Color color = Common::GetColorByLevel(quality);
@@ -136,8 +136,8 @@ void UIAvatarItem::ShowRanks() {
     UILabelNextColorName->SetText(Common::GetColorNameByLevel(next));
     UILabelNextColorName->SetColor(Common::GetColorByLevel(next));
   }
-  const int symbol_count = MyInst ? MyInst->ProducedCount : 0;
-  for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < symbol_count);
+  const int produced_count = MyInst ? MyInst->ProducedCount : 0;  // unused: no layout file contains UISpriteNumList
+  for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < produced_count);
   ShowStarRows();
 }
 
@@ -178,7 +178,7 @@ void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& widget, int product_id, int 
   if (!widget && !UISliderSpirit && !UILabelSpirit) return;
   const int stock = AccountInfo::MyStock(product_id);
   if (widget) widget->CreateCost({product_id, need}, text);
-  SetValue(UISliderSpirit, Fraction(stock, need));
+  SetValue(UISliderSpirit, Fraction(stock, need));  // despite its name, not only for spirits
   SetText(UILabelSpirit, Common::GetNeedNumStringLine(need, stock));
   SetShown(widget, true);
   SetShown(UISliderSpirit, true);
@@ -191,6 +191,7 @@ std::string UIAvatarItem::ShowGrowthCosts() {
   const RoleGradeExpData* next = MyInst->NextGradeExpData();
   SetValue(UIProcessBarExp, next ? Fraction(MyInst->Exp, next->NeedExp) : 1);
   if (UILabelHeroExp) UILabelHeroExp->SetText(next ? FormatText("{0}/{1}", MyInst->Exp, next->NeedExp) : "");
+  // UpdateStatus has hidden all costs. They stay hidden while the avatar is busy.
   if (MyInst->IsUpgrading) return Texts::Get("IsUpgrading");
   if (MyInst->IsEvoluting) return Texts::Get("IsEvoluting");
 

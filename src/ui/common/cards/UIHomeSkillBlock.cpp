@@ -24,8 +24,8 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// Returns the value that grows with the skill's grade, such as its damage, or an empty list. Power and chance are in
-// percent.
+// Returns the value that grows with the skill's grade, such as its damage, as a list for FillWidgets. The list is empty
+// if there is none. Power and chance are in percent.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
   if (!growth) return {};
@@ -52,8 +52,8 @@ void UIHomeSkillBlock::Created() {
   Listen(AvatarInfo::OnAvatarInstUpgradeSkill, &UIHomeSkillBlock::OnAvatarInstUpgradeSkill);
   Listen(AvatarInfo::OnAvatarInstStudySkill, &UIHomeSkillBlock::OnAvatarInstStudySkill);
   Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &UIHomeSkillBlock::OnAvatarInstEvoSkill);
-  Listen(AvatarMessages::OnAvatarChangeSkillData, [this](int avatar_inst_id, int, bool ret) {
-    if (ret && IsOf(avatar_inst_id)) UpdateStatus();
+  Listen(AvatarMessages::OnAvatarChangeSkillData, [this](int avatar_inst_id, int, bool is_success) {
+    if (is_success && IsOf(avatar_inst_id)) UpdateStatus();
   });
 }
 
@@ -103,12 +103,11 @@ void UIHomeSkillBlock::UpdateStatus() {
   SetText(UILabelGradeNext, AddSaturating(Grade(), 1));
   SetShown(UILabelGrade, IsOwned());
   SetShown(UILabelGradeNext, IsOwned());
-  // ShowStarsOfTier counts the evolution stages from 0. For -1, it lights no star.
-  const int step = MyClasses - 1;
-  Cards::ShowStarsOfTier(StarList, step);
+  // MyClasses is the evolution stage, from 1, or 0 for none. ShowStarsOfTier counts from 0, and lights no star for -1.
+  Cards::ShowStarsOfTier(StarList, MyClasses - 1);
 
   UpdateSelection(HasStudied() && m_avatar_inst->CheckSkillInUse(m_skill_id));
-  UpdateNums();
+  UpdateNums();  // the red badge
   if (m_skill_data && m_avatar_inst) OnHomeSkillBlockOpened(*this);
 }
 
@@ -145,13 +144,14 @@ void UIHomeSkillBlock::ShowValue() {
 
 // Says which grade of the home and how many stars of the avatar are needed to learn the skill.
 void UIHomeSkillBlock::ShowLocks() {
-  const bool is_locked = m_skill_data && m_avatar_inst && !HasStudied();
-  SetShown(UISpriteLock, is_locked);
+  const bool is_unlearnt = m_skill_data && m_avatar_inst && !HasStudied();
+  SetShown(UISpriteLock, is_unlearnt);
   SetShown(UISpriteFinished, HasStudied());
-  SetShown(UILabelUnLock, is_locked);
-  SetShown(UILabelUnLockStar, is_locked && m_skill_data->NeedStars > 0);
-  if (!is_locked) return;
+  SetShown(UILabelUnLock, is_unlearnt);
+  SetShown(UILabelUnLockStar, is_unlearnt && m_skill_data->NeedStars > 0);
+  if (!is_unlearnt) return;
   SetText(UILabelUnLock, Texts::Get("LockedByGrade"), Texts::Get("Home"), m_skill_data->NeedGrade);
+  // The text has a place for the name of who needs the stars. It stays empty here.
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
@@ -161,14 +161,14 @@ void UIHomeSkillBlock::ShowEvolution() {
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
 
   const bool is_unlearnt = m_skill_data && m_avatar_inst && !HasStudied();
-  std::string needed_grade = is_unlearnt ? Cards::LockOfHeroTab("PrefabUIHeroSkillEvo") : "";
-  if (needed_grade.empty() && next && m_avatar_inst->Grade < next->NeedGrade) {
-    needed_grade = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), next->NeedGrade);
+  std::string lock_text = is_unlearnt ? Cards::LockOfHeroTab("PrefabUIHeroSkillEvo") : "";
+  if (lock_text.empty() && next && m_avatar_inst->Grade < next->NeedGrade) {
+    lock_text = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), next->NeedGrade);
   }
   const bool is_next_stage = is_unlearnt && next && next->NextClasses == MyClasses;
-  const bool is_offered = is_next_stage && needed_grade.empty();
+  const bool is_offered = is_next_stage && lock_text.empty();
   const bool is_locked = is_unlearnt && !is_offered;
-  SetText(UILabelUnLockEvo, needed_grade);
+  SetText(UILabelUnLockEvo, lock_text);
   SetShown(UILabelUnLockEvo, is_locked);
   SetShown(UISpriteFromArrow, MyClasses > 1);  // the arrow from the previous evolution stage
   SetColor(UISpriteFromArrow, is_locked ? Palette::Night : Palette::White);
@@ -219,7 +219,7 @@ void UIHomeSkillBlock::OnClickUpgrade() {
   }
   // The warning says: "The grade of a skill cannot exceed that of the warrior".
   if (!can_upgrade) return Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
-  if (!CanSend()) return;
+  if (!CanSend()) return;  // no connection, or another tribe is shown
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
   PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](PayWith pay_with) {
     // If the player had to confirm the payment, this UIHomeSkillBlock may show another skill by now.

@@ -80,7 +80,7 @@ void UIWarriorItemSlot::UpdateStatus() {
 // Shows the item that the next evolution needs, and whether the tribe has it in stock or can make it.
 void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  const bool is_wanted = MyData && !AlreadyHas;
+  const bool is_wanted = MyData && !AlreadyHas;  // the item is not in the slot yet
   // A boss gets food instead of items. His slots show the plus sign, and a tap on it tells the player to choose food.
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   CanBeMade = !ValidUse && is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID);
@@ -118,7 +118,7 @@ void UIWarriorItemSlot::OnClickItem() {
   } else if (MyAvatarInst && MyAvatarInst->Type == AvatarType::Boss) {
     CommonNetwork::BeginWarning(Texts::Get("SelectFoodToFeed"), Palette::White);
   } else if (MyAvatarInst) {
-    Warn("SlotNeedsNoItem");
+    Warn("SlotNeedsNoItem");  // "The next evolution does not use this slot"
   }
 }
 

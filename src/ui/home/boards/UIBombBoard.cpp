@@ -28,7 +28,7 @@ bool HasBomb(int bomb_id) {
 
 // Returns the parameters for breaking 1, 10 or 100 groups of ten eggs. The player pays with a huge bomb if the tribe
 // has one, and otherwise with diamonds.
-EggBreak::Order OrderOfGroups(int groups) {
+EggBreak::Order OrderWithHugeBomb(int groups) {
   return {.BombID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = groups};
 }
 
@@ -75,7 +75,7 @@ void UIBombBoard::UpdateStatus() {
 void UIBombBoard::ShowFreeSmallBombs(TribeInst& tribe) {
   const int left_today = tribe.GetRemainFreeSmallBombCountToday();
   const int free_each_day = CommonManager::MyCommonData().FreeSmallBombCountDaily;
-  FreeSmall = left_today > 0 && tribe.RemainFreeSmallBombTime() <= 0;
+  FreeSmall = left_today > 0 && tribe.RemainFreeSmallBombTime() <= 0;  // a small bomb is free now
   SetShown(UILabelFreeSmallTips, FreeSmall);
   SetText(UILabelFreeSmallTips, Texts::Get("FreeSmallBombCount"),
           Common::GetRemainNumStringLine(left_today, free_each_day));
@@ -99,7 +99,6 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
 
 // Shows on the buttons what it costs to break eggs: money, diamonds or a bomb from the tribe's stock.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
-  // EggBreak::Order::BombID is the product ID of the bomb that breaks the eggs.
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
     std::optional<ProductStack> price = tribe.GetBombPrice(eggs.BombID, eggs.Group, eggs.Count);
     if (eggs.UseItem) price = ProductStack{eggs.BombID, 1};  // one bomb pays for any number of eggs
@@ -109,18 +108,19 @@ void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   // With Group, the player breaks a group of ten eggs instead of a single one.
   show_price(UIPriceItemSmallBombEx, {.BombID = SmallBomb, .Group = true});
   show_price(UIPriceItemBigBomb, {.BombID = BigBomb}, FreeBig);
-  show_price(UIPriceItemBigBombEx, OrderOfGroups(1));
-  show_price(UIPriceItemBigBombEx100, OrderOfGroups(10));
-  show_price(UIPriceItemBigBombEx1000, OrderOfGroups(100));
+  show_price(UIPriceItemBigBombEx, OrderWithHugeBomb(/*groups=*/1));
+  show_price(UIPriceItemBigBombEx100, OrderWithHugeBomb(/*groups=*/10));
+  show_price(UIPriceItemBigBombEx1000, OrderWithHugeBomb(/*groups=*/100));
 }
 
 void UIBombBoard::OnClickSmallBomb() { BreakEggs({.BombID = SmallBomb, .UseItem = !FreeSmall && HasBomb(SmallBomb)}); }
 void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.BombID = SmallBomb, .Group = true}); }
 void UIBombBoard::OnClickBigBomb() { BreakEggs({.BombID = BigBomb}); }
-void UIBombBoard::BreakGroups(int groups) { BreakEggs(OrderOfGroups(groups)); }
+void UIBombBoard::BreakGroups(int groups) { BreakEggs(OrderWithHugeBomb(groups)); }
 
 // Lets the god hall break the eggs. If there is no god hall, sends the request to the server directly.
 void UIBombBoard::BreakEggs(const EggBreak::Order& eggs) {
+  // UseItem: a bomb from the stock pays for the eggs. Group: breaks them in groups of ten.
   if (MyOwner) {
     MyOwner->TryBreakEgg(eggs.BombID, eggs.UseItem, eggs.Group, eggs.Count);
     return CloseUI();

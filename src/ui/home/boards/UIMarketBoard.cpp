@@ -59,7 +59,7 @@ void UIMarketItem::OnClickBoxItem() {
 // The player has answered whether he wants to buy the offer. If he does, pays for it and asks the server for the goods.
 void UIMarketItem::OnDlgConfirm(bool confirm) {
   if (!confirm || !CanSend()) return;
-  const bool has_paid = MyInst->GetRewards(PayWith::Goods);  // despite its name, GetRewards pays for the offer here
+  const bool has_paid = MyInst->GetRewards(PayWith::Goods);  // despite its name, only pays for the offer
   if (!has_paid) {
     const ProductData* currency = m_price->MyData();
     Warn("NotEnoughProduct", currency ? currency->Name : "");
@@ -85,7 +85,7 @@ void UIMarketBoard::Created() {
   Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
-// Finds the market's record and shows its name. owner_id is the row ID of the building or port that is the market.
+// Finds the market's record and shows its name. owner_id is the ProtoID of the building or port that is the market.
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
   MyType = stype;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -151,13 +151,14 @@ void UIMarketBoard::UpdateBoxiList() {
 
   m_item_list.Rebuild(PrefabItem, ItemRoot, offers, [this](UIMarketItem& item, BoxInst* offer) {
     item.Create(*offer);
-    item.Object().SetName("Box_" + std::to_string(m_item_list.size() - 1));
+    item.Object().SetName("Box_" + std::to_string(m_item_list.size() - 1));  // the list already contains `item`
   });
   m_currencies = CurrenciesToShow(offers);
   UpdatePrices();
 }
 
-// Returns the product IDs of the currencies whose stock the panel shows. They depend on what the offers cost.
+// Returns the product IDs of the currencies whose stock the panel shows: elite coins and diamonds if the offers cost
+// elite coins, otherwise diamonds, money and wood. Without offers, there are none.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;
@@ -185,9 +186,9 @@ void UIMarketBoard::UpdatePrices() {
 void UIMarketBoard::Renew(bool use_diamond) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !CanSend()) return;
-  const bool is_possible = MyBuildingInst->TryRefreshMaketBoxes(/*manual=*/true, use_diamond);  // also pays the price
-  if (!is_possible) {
-    const int price = CommonManager::ConvertTimeToDiamond(RemainTime());
+  const bool has_paid = MyBuildingInst->TryRefreshMaketBoxes(/*manual=*/true, use_diamond);  // also true if it is free
+  if (!has_paid) {
+    const int price = CommonManager::ConvertTimeToDiamond(RemainTime());  // for skipping the rest of the waiting time
     if (use_diamond && tribe->Diamond < price) UIManager::ShowDiamondNotEnoughDialog();
     return;
   }

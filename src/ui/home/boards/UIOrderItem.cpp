@@ -126,14 +126,14 @@ void UIOrderItem::ShowPortrait() {
   UISpriteFromIcon->SetAtlas("Warrior");
   UISpriteFromIcon->SetSprite(PortraitOfSender(*MyInst));
   const Vec2 picture = UISpriteFromIcon->NaturalSize();
-  // The longer side fills the square, because Fraction returns at most 1.
+  // Fraction returns at most 1. So a picture of 200 x 100 gets the factors 1 and 0.5.
   const float width = m_portrait_size.x * Fraction(picture.x, picture.y);
   const float height = m_portrait_size.y * Fraction(picture.y, picture.x);
   UISpriteFromIcon->SetSize(std::ceil(width), std::ceil(height));
 }
 
-// If a warrior has sent the order, the delivery improves some of his attributes. Lists these attributes. Also prepares
-// a message about each of them, which appears after the delivery.
+// Lists the sender's attributes that the delivery improves, if there are any. Prepares a message about each of them,
+// which appears after the delivery.
 void UIOrderItem::ShowAttribs() {
   const OrderData* row = MyInst->MyData();
   const std::vector<AttribType> improved = row ? ImprovedAttribs(*row) : std::vector<AttribType>();
@@ -156,17 +156,14 @@ void UIOrderItem::UpdateProductList() {
   const TribeInst* tribe = MyInst ? MyInst->MyTribeInst() : nullptr;
   if (!tribe) return;
   const ProductStacks products = MyInst->Products();
-  bool lacks_goods = false;
+  bool lacks_goods = false;  // can be wrong if the order lists a product twice
   FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& needed) {
     const int stock = tribe->GetRemainProductStorage(needed.ProtoID);
-    // If the order lists a product twice, the button may be enabled although goods are missing. A tap on it then offers
-    // to pay diamonds for them.
     if (stock < needed.Count) lacks_goods = true;
     ShowNeededProduct(chip, needed, stock);
   });
-  SetEnabled(UIBtnFinish, !lacks_goods);
+  SetEnabled(UIBtnFinish, !lacks_goods);  // if goods are missing all the same, a tap offers to pay diamonds
   const bool is_open = MyInst->MyStatus() == OrderState::None;
-  // Doesn't use lacks_goods, which can be wrong if the order lists a product twice.
   SetShown(UISpriteAchieved, is_open && tribe->ValidStorage(products));
 }
 
