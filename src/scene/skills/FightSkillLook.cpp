@@ -140,6 +140,7 @@ EffectBase* FightSkill::PlayEffectFire(const Template<EffectBase>& prefab, const
   return effect;
 }
 
+// Returns false for a warrior if too many small effects have started in this frame.
 bool FightSkill::IsWithinEffectLimit() const {
   return Owner->MyAvatarType() != AvatarType::Warrior || TryStartSmallEffect();
 }
@@ -185,7 +186,7 @@ void FightSkill::PlayEffectHit(GameBehaviour& target) {
   lightning->Object().Scale = {1, 1, 1};  // CreateEffect may have mirrored it, but lightning turns to its target itself
   const bool has_hit_another = previous && previous.Get() != &target;
   lightning->Create(target, has_hit_another ? *previous : *Owner);
-  const bool is_beam = MyData->LockTarget;
-  if (is_beam) lightning->Duration = 0;  // no time limit; ClearBullet removes it
+  const bool is_beam = MyData->LockTarget;  // stays on its target
+  if (is_beam) lightning->Duration = 0;     // no time limit; ClearBullet removes it
   m_hit_effects.push_back(lightning);
 }

@@ -42,14 +42,12 @@ void GamePrepare::Start() {
 
 // Begins the game when the server has sent the new chief. If the chief could not be created, lets the player try again.
 void GamePrepare::ListenToReplies() {
-  // If is_confirmed is false, OnRequestFailed follows, and its listener lets the player try again.
-  Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
+  Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_created) {
     const bool has_chief = TryEnterGame();
-    const bool is_confirmed_chief_missing = is_confirmed && !has_chief;
-    if (!is_confirmed_chief_missing) return;
-    // ReloadTribe also enables the button "continue", so that the player can try again.
+    if (has_chief || !is_created) return;  // if the server has refused, OnRequestFailed follows
+    // The server has created an avatar, but the tribe still has no chief.
     Warn("RefusedByServer");
-    ReloadTribe();
+    ReloadTribe();  // also enables the button "continue", so that the player can try again
   });
   // A request has failed. If it was the one for a new chief, the player can try again. TribeCorrection warns the
   // player, so this function does not.
@@ -139,7 +137,7 @@ bool GamePrepare::TryEnterGame() {
   const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
   if (!chief) return false;
   StopWaiting();
-  std::string name = chief->Name;
+  std::string name = chief->Name;           // a copy, because ChangeName may change it
   tribe->ChangeName(name, /*force=*/true);  // force: even if the player may not change the name any more
   SceneChange::LoadScene(NextSceneName);
   return true;

@@ -43,11 +43,10 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   SetText(UILabelInfo, row->Info);
   SetText(UILabelName, row->Name);
   CreateAttribItems(avatar_inst);
-  // SkillID2 of warriors and bosses is their special skill, and SkillID1 is their normal attack.
-  const int special_skill = row->SkillID2;
+  const int special_skill = row->SkillID2;  // SkillID1 of warriors and bosses is their normal attack
   if (MySkillItem) MySkillItem->Create(&avatar_inst, special_skill);
   const EffectBase* opening_effect = EffectManager::CreateEffect(PrefabEffectStart, &Object());
-  if (opening_effect) ShowSkillInfo();  // the skill fades in together with the effect
+  if (opening_effect) ShowSkillInfo();  // without the effect, the skill does not fade in
   Common::PlaySound(AudioClipRecruit);
   After(0, &UIAvatarRecruit::CreateAvatarItem);  // the avatar's figure appears one frame after the texts
 }
@@ -62,9 +61,9 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
                                  {"DPS", CeilToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
                                  {"MoveSpeed", CeilToInt(avatar.CurMoveSpeed())},
                                  {"AttSpeed", CeilToInt(avatar.CurAttSpeed())}};
-  // For a boss, Cost is the highest power that he can have, not a price.
+  // A boss has no price: his Cost is the highest power that he can have.
   if (avatar.Type != AvatarType::Boss) attribs.push_back({"Cost", avatar.CurCost()});
-  attribs.push_back({"SpawnCount", avatar.MyData()->Space});
+  attribs.push_back({"SpawnCount", avatar.MyData()->Space});  // units per use of the card
   RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, attribs,
                                         [](UICommonAttribItem& row, const Attrib& attrib) {
                                           row.Create(Texts::Get(attrib.TitleKey), std::to_string(attrib.Value));

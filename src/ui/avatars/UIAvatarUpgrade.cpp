@@ -38,8 +38,8 @@ std::span<const AttribType> AttribsChangedByGrades(AvatarType type) {
   return GradeAttribsOfOthers;
 }
 
-// Returns the attributes that the avatar has now, including the effects of equipment and other bonuses.
-SecondaryAttribs PresentValuesOf(const AvatarInst& avatar) {
+// Returns the avatar's full attributes at its present grade, with equipment and other bonuses.
+SecondaryAttribs ValuesWithBonuses(const AvatarInst& avatar) {
   return {.Cost = static_cast<float>(avatar.CurCost()),
           .HP = avatar.CurHP(),
           .HPRecover = avatar.CurHPRecover(),
@@ -54,6 +54,9 @@ SecondaryAttribs PresentValuesOf(const AvatarInst& avatar) {
           .DefPhysx = avatar.CurDefPhysx(),
           .DefMagic = avatar.CurDefMagic()};
 }
+
+// Returns the number minus 1. Cannot overflow, whatever number the server has sent.
+int OneBelow(int number) { return AddSaturating(number, -1); }
 
 // Returns the attributes that the avatar would have at its present grade with this number of stars and of rebirths
 // (`age`), but without equipment and other bonuses.
@@ -147,30 +150,31 @@ void UIAvatarUpgrade::PlayOpeningEffect() {
 // Compares the attributes at the previous grade with the present ones.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
-  const int old_grade = AddSaturating(avatar.Grade, -1);
+  const int old_grade = OneBelow(avatar.Grade);
   if (MyAvatarItem) MyAvatarItem->Create(&avatar);
   SetText(UILabelGradeOld, old_grade);
   SetText(UILabelGradeNew, avatar.Grade);
   const std::span<const AttribType> attribs = AttribsChangedByGrades(avatar.MyType());
+  // The stars and rebirths (Age) are the same as before.
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, attribs,
              avatar.GetAttribsDataByGrade(old_grade, avatar.CurGradeGrowthID(), avatar.Age));
-  FillColumn(PrefabUIAttribItemNew, AttribRootNew, attribs, PresentValuesOf(avatar));
+  FillColumn(PrefabUIAttribItemNew, AttribRootNew, attribs, ValuesWithBonuses(avatar));
   // A new grade does not change the number of stars, so no stars are shown.
   for (const Ref<Sprite>& star : OldStarList) SetShown(star, false);
   for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
 }
 
 // Compares the avatar before and after its new star. An avatar with all stars is reborn instead: with one star and a
-// higher Age.
+// higher Age, which counts its rebirths.
 void UIAvatarUpgrade::ShowStarUp() {
   const AvatarInst& avatar = *m_avatar_inst;
   const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
-  const int old_stars = is_reborn ? AvatarInst::MaxStars : AddSaturating(avatar.Stars, -1);
+  const int old_stars = is_reborn ? AvatarInst::MaxStars : OneBelow(avatar.Stars);
   const int old_age = is_reborn ? avatar.Age - 1 : avatar.Age;
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs, ValuesAtStar(avatar, old_stars, old_age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  // Stars and rebirths increase what each grade above 1 adds to the attributes. At grade 1, a text explains this.
+  // At grade 1, both columns are equal. A text then explains that stars and rebirths raise what later grades add.
   SetShown(UILabelGradeTips, avatar.Grade == 1);
   SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
   // A template can show the stars in these two lists of sprites or in the two grids. Missing parts are skipped.
@@ -201,26 +205,26 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   if (!SkillRoot || !PrefabSkillIcon) return;
   std::vector<int> listed;
   const auto is_unlisted = [&listed](int id) { return id > 0 && std::ranges::find(listed, id) == listed.end(); };
-  const auto add_to_list = [&listed](int id) {  // returns the place of the skill, below the others
+  const auto take_next_place = [&listed](int id) {
     listed.push_back(id);
     return Vec3{0, (1 - static_cast<float>(listed.size())) * SkillHeight, 0};
   };
 
   for (const int id : battle_skill_ids) {
-    if (is_unlisted(id)) CreateSkillIcon(id, SkillRoot.Get(), add_to_list(id));
+    if (is_unlisted(id)) CreateSkillIcon(id, SkillRoot.Get(), take_next_place(id));
   }
   // Skills of the hero that had no button in the battle are presented as new.
   float delay = 0;
   for (const int id : m_avatar_inst->CurSkillIDs) {
     delay += DelayPerSkill;
-    if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
+    if (is_unlisted(id)) Run(PresentNewSkill(id, take_next_place(id), delay));
   }
-  // Lists skills that the hero has yet to learn as locked. Assumes that the skills listed so far are the first ones in
-  // his table row.
+  // Lists skills that the hero has yet to learn as locked. Each skill listed so far counts as one of the first in his
+  // table row, so that the list does not get longer than the row.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
-  const std::size_t skipped_places = listed.size();
-  for (std::size_t i = skipped_places; i < learnable.size(); ++i) {
-    if (is_unlisted(learnable[i])) CreateLockedIcon(learnable[i], add_to_list(learnable[i]));
+  const std::size_t taken_places = listed.size();
+  for (std::size_t i = taken_places; i < learnable.size(); ++i) {
+    if (is_unlisted(learnable[i])) CreateLockedIcon(learnable[i], take_next_place(learnable[i]));
   }
 }
 
@@ -260,6 +264,6 @@ Routine UIAvatarUpgrade::PresentNewSkill(int skill_id, Vec3 place, float delay) 
   } else {
     icon = CreateSkillIcon(skill_id, SkillRoot.Get(), place);
   }
-  if (icon->MyData()) icon->PlayEffect(icon->MyData()->Icon);
+  if (icon->MyData()) icon->PlayEffect(/*icon_name=*/icon->MyData()->Icon);
   SetShown(UIBtnConfirm, true);
 }

@@ -87,7 +87,7 @@ SceneObject* BattleScreen::Pedestal(int slot) const {
   return slot < std::ssize(DiZuoList) ? DiZuoList[static_cast<std::size_t>(slot)].Get() : nullptr;
 }
 
-// If a card was used that cannot be used again, removes it and frees its slot.
+// Removes a used card and frees its slot, unless the card can be used again.
 void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool was_used) {
   auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   if (!card || !was_used) return;
@@ -96,7 +96,8 @@ void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool was_used) {
     EffectManager::CreateEffect(PrefabEffectPoShui, BossBtnRoot.Get());
     return card->Object().Destroy();
   }
-  if (ShowHero) return;  // with heroes on the field, a used card stays in its slot
+  const bool can_be_used_again = ShowHero;  // in battles with heroes on the field
+  if (can_be_used_again) return;
   const bool was_in_slot = std::erase(m_fighter_btn_list, Ref(card)) > 0;
   if (!was_in_slot) return;
   m_empty_slot_list.push_back(card->MyPosition);

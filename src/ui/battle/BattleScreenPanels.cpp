@@ -133,6 +133,7 @@ bool BattleScreen::OfferRespawn() {
   const bool can_pay = TribeInstList[AttackingTeam]->ValidStorage(combat->GetHeroRespawnResource());
   UIHeroRespawn* offer = can_pay ? UIManager::Show<UIHeroRespawn>() : nullptr;
   if (!offer) return false;
+  // If the player accepts, UIHeroRespawn itself pays for the hero's return.
   Listen(offer->OnUIHeroRespawnOpened, [this](UIHeroRespawn&, bool opened, bool respawn) {
     const bool has_declined = !opened && !respawn;
     if (has_declined) WaitToGameOver(EndingSeconds, NoStars);
@@ -166,10 +167,10 @@ bool BattleScreen::ShowResult() {
 // Presents the warriors that the player has won, then shows the result of the battle with all rewards.
 Routine BattleScreen::CheckShowAvatarRecruit() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
-  Newcomers newcomers(combat ? combat->StartTime() : DateTime());
+  Newcomers newcomers(combat ? combat->StartTime() : DateTime());  // who has joined since then is new
   ProductStacks rewards = RewardList();
   for (ProductStack& reward : rewards) {
-    // If the tribe already has a warrior, it gets goods instead. Both branches store them in `reward`.
+    // If the tribe already has a warrior, it gets goods instead. Present also stores them in `reward`.
     if (IsNormalPlay()) {
       const Ref<UIAvatarRecruit> presentation = newcomers.Present(reward, {.IsMaskTransparent = true});
       while (presentation) co_await NextFrame();  // until the player closes it
@@ -185,13 +186,14 @@ void BattleScreen::OnCloseBattleResult() {
   ShowNewGradeAndThen([this] { DoContinue(); });
 }
 
+// Shows the tribe's new grade, if it has one, and then calls `then`.
 void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
   const bool has_new_grade = old_grade > 0;
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    // In UIPopTribeUpgrade, the player can tap a task that he wants to see on the sea map.
+    // In UIPopTribeUpgrade, the player can tap a task. He then leaves the battle at once, and sees it on the sea map.
     const bool has_tapped_task = BattleInfo::Instance().NextPlaceID > 0;
     if (has_tapped_task) return DoContinue();
     then();

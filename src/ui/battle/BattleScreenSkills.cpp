@@ -11,9 +11,10 @@
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;
-  const bool is_on_field = ShowHero;
-  const bool are_skills_locked = !is_on_field && TribeInstList[team]->Grade < tuning.UnlockSkillGrade;
-  if (are_skills_locked) return;
+  const bool is_on_field = ShowHero;  // a hero off the field only helps with a skill
+  // On the field, the buttons themselves show that skills are locked.
+  const bool are_skills_hidden = !is_on_field && TribeInstList[team]->Grade < tuning.UnlockSkillGrade;
+  if (are_skills_hidden) return;
   CreatePassiveIcons(hero.InternalSkillList(), team, SkillOwner::Hero);
   if (team != AttackingTeam) return;
 

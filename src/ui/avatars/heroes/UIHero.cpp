@@ -60,15 +60,15 @@ void UIHero::Destroyed() {
   OnUIHeroOpened(*this, false);
 }
 
-// Hides the chief's figure while the open page needs the space.
+// Hides the chief's figure while a page is open whose lists would cover it.
 void UIHero::ListenToPages() {
   Listen(UIHeroSkillBase::OnUIHeroSkillBaseOpened, [this](UIHeroSkillBase& page) {
-    const bool needs_place = page.HasStages();
-    SetModelVisible(!needs_place);
+    const bool covers_figure = page.HasStages();
+    SetModelVisible(!covers_figure);
   });
   Listen(UIHeroEquipBase::OnUIHeroEquipBaseOpened, [this](UIHeroEquipBase& page) {
-    const bool needs_place = !page.IsForEvolution();
-    SetModelVisible(!needs_place);
+    const bool covers_figure = !page.IsForEvolution();  // the page for upgrades has a larger list
+    SetModelVisible(!covers_figure);
   });
   Listen(UIHeroHorseBase::OnUIHeroHorseBaseOpened, [this] { SetModelVisible(true); });
   Listen(UIHeroSkill::OnUIHeroSkillOpened, [this](UIHeroSkill&, bool opened) {

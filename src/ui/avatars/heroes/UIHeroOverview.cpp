@@ -15,7 +15,7 @@ void UIHeroOverview::CreateAttribList() {
     if (totals.GetAttribValueByType(AttribType(each.Value)) > 0) raised.emplace_back(each.Value);
   }
   const auto fill_last_row = [this, totals](UIAvatarAttribItem& row, AttribType attrib) {
-    row.Create(attrib, UIAvatarAttribItem::NoValue, totals.GetAttribValueByType(attrib));
+    row.Create(attrib, /*cur_value=*/UIAvatarAttribItem::NoValue, /*up_value=*/totals.GetAttribValueByType(attrib));
     PlaceLastRow(row);
   };
   m_cur_attrib_list.RebuildOneByOne(*this, ItemAnimDelay, PrefabUIAttribItem, AttribRoot, std::move(raised),

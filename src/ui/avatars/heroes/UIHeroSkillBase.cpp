@@ -54,8 +54,8 @@ void UIHeroSkillBase::CreateSkillItem(int skill_id) {
   UIHomeSkillBlock* block = m_item_list.Add(PrefabUISkillItem, ItemRoot);
   if (!block) return;
   block->Object().SetName(FormatText("Skill_{0}", skill_id));
-  const bool is_page_for_upgrades = CurInfo && CurInfo->UIBtnUpgrade;
-  block->IsUpgrade = is_page_for_upgrades;  // decides what the block's badge means: an upgrade or an evolution
+  const bool has_upgrade_button = CurInfo && CurInfo->UIBtnUpgrade;
+  block->IsUpgrade = has_upgrade_button;  // the block's badge then stands for an upgrade, otherwise for an evolution
   block->Create(MyInst, skill_id);
   Listen(block->OnHomeSkillBlockSelected, &UIHeroSkillBase::OnItemClick);
 }

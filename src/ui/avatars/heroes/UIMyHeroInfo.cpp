@@ -22,7 +22,7 @@ COMPONENT(UIMyHeroInfo)
 namespace {
 
 // Returns the highest grade that the main building can reach while the tribe has the given grade.
-int HighestHomeGrade(int tribe_grade) {
+int HomeGradeAllowedAt(int tribe_grade) {
   int highest = 1;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(CommonManager::HomeProtoID)) {
     if (row.HomeGrade <= tribe_grade) highest = std::max(highest, grade);
@@ -51,7 +51,8 @@ void UIMyHeroInfo::Destroyed() {
   if (m_ui_option) m_ui_option->CloseUI();
 }
 
-// While the game waits for a server, a sign covers the screen. Draws the buttons for leaving the game above this sign.
+// While the game waits for a server, a sign covers the screen. Raises the buttons for leaving the game above this sign,
+// so that the player can still use them.
 void UIMyHeroInfo::Step(float) {
   constexpr int OverTheWaitingSign = 910;
   const bool is_raised = CommonNetwork::IsConnectingShown() && !m_ui_option;  // raised buttons would cover the options
@@ -67,7 +68,7 @@ void UIMyHeroInfo::UpdateStatus() {
   if (!tribe) return;
   if (MyAvatarItem) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/this, tribe->MasterAvatarInst());
   if (UIBtnVipIcon) UIBtnVipIcon->Initial(tribe);
-  SetText(UILabelHomeGrade, HighestHomeGrade(tribe->Grade));
+  SetText(UILabelHomeGrade, HomeGradeAllowedAt(tribe->Grade));
   SetText(UILabelWarriorGrade, tribe->MaxWarriorGrade());
   SetText(UILabelRank, tribe->CurRank);
   SetText(UILabelPower, tribe->Power);

@@ -20,7 +20,7 @@ void UIPropertyItem::Create(const PropertyData& pdata, bool is_upgrade) {
     SetText(UILabelValue, pdata.MaxValue);
     SetText(UILabelUpValue, pdata.UpValue > 0 ? "+{0}" : "", pdata.UpValue);
   } else {
-    SetText(UILabelValue, "");
+    SetText(UILabelValue, "");  // the other label shows both numbers
     SetText(UILabelUpValue, "{0}/{1}", pdata.CurValue, pdata.MaxValue);
   }
   if (MyPregress && UISpriteBg) ShowBar(pdata);

@@ -81,6 +81,6 @@ void UIWarriorEquipInfo::OnClickUse() {
   } else if (piece->Grade >= highest_grade) {
     CommonNetwork::BeginWarning("请提升小兵等级", Palette::White);  // please upgrade the warrior first
   } else {
-    AvatarMessages::SubmitEquipUp2(MyAvatarInst->ID, MySlot);
+    AvatarMessages::SubmitEquipUp2(MyAvatarInst->ID, MySlot);  // for warriors; SubmitEquipUp is for heroes
   }
 }

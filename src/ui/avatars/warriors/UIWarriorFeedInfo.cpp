@@ -49,8 +49,7 @@ void SendMealToServer(const AvatarInst& boss, const ProductStacks& meal) {
 
 UIWarriorFeedInfo* UIManager::ShowUIWarriorFeedInfo(AvatarInst& avatar) { return Replace<UIWarriorFeedInfo>(avatar); }
 
-// Lists all foods that the boss likes, with the amounts in stock. The product row with the boss's id contains the types
-// of these foods.
+// Lists all foods that the boss likes, with the amounts in stock.
 void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
   CurProductList.Clear();
@@ -58,8 +57,8 @@ void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   SetText(UILabelTitle, Texts::Get("AvatarFavorFood"), EscapeMarkup(avatar_inst.Name));
   const ProductData* boss = DataBank().GetProductData(avatar_inst.ProtoID);
   if (!boss) return;
-  for (const int type : boss->ResourceIDs()) {
-    for (const ProductData* food : DataBank().GetProductsByType(ProductType(type))) {
+  for (const int food_type : boss->ResourceIDs()) {  // a boss's row has types of foods here, not product IDs
+    for (const ProductData* food : DataBank().GetProductsByType(ProductType(food_type))) {
       const bool is_listed = FindFood(CurProductList, food->ID) != nullptr;
       if (food->ID <= 0 || is_listed) continue;
       AddIcon(CurProductList, ItemRoot, food->ID, AccountInfo::MyStock(food->ID), &UIWarriorFeedInfo::OnClickFoodItem);
@@ -80,7 +79,7 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
   return icon;
 }
 
-// Shows the power of the boss that the player wants to feed. Keeps the list of foods up to date from now on.
+// Shows the boss's power and the chosen foods, and keeps the list of foods up to date from now on.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
@@ -150,6 +149,7 @@ void UIWarriorFeedInfo::ShowMealAndPower() {
 // of food in the meal.
 bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
   const int id = food_item.ProductID();
+  // The stock may have changed since the food was listed.
   const bool is_any_left = food_item.Count() > 0 && AccountInfo::MyStock(id) > CountFood(m_chosen_foods, id);
   if (!is_any_left) return false;
   if (UIPriceItem* chosen = FindFood(m_chosen_foods, id)) {
@@ -198,9 +198,8 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
 
 // Feeds the boss with the chosen foods, and closes the panel.
 void UIWarriorFeedInfo::OnClickFeed() {
-  if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->CurPower() >= MyAvatarInst->MaxPower()) {
-    return Warn("PowerFull");
-  }
+  const bool needs_food = MyAvatarInst->Type == AvatarType::Boss && MyAvatarInst->CurPower() < MyAvatarInst->MaxPower();
+  if (!needs_food) return Warn("PowerFull");
   ProductStacks meal;
   for (const Ref<UIPriceItem>& each : m_chosen_foods) meal.push_back({each->ProductID(), each->Count()});
   const int stacks_eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;

@@ -46,8 +46,7 @@ void UIWarriorLevelUpConfirm::Destroyed() {
 // warrior experience.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
-  // This product is a kind of souls.
-  MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
+  MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);  // the product for UIProductBase: souls
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
@@ -65,12 +64,12 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
   ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();
-  const bool is_upgrade = !cost.empty();
+  const bool can_upgrade = !cost.empty();  // the present grade has no cost
   SetText(UITargetLevellLabel, grade > 0 ? grade : MyAvatarInst->Grade);
-  SetLabelTips(is_upgrade ? Tip::Cost : Tip::NoHigherGrade);
-  SetEnabled(UIBtnConfirm, is_upgrade);
+  SetLabelTips(can_upgrade ? Tip::Cost : Tip::NoHigherGrade);
+  SetEnabled(UIBtnConfirm, can_upgrade);
   if (SoulItemList.empty()) return;
-  // The panel's template has one icon more than there are kinds of souls. So the last icon always stays hidden.
+  // The last icon always stays hidden. The others are enough, because there is one for each kind of soul.
   const std::size_t usable_icons = SoulItemList.size() - 1;
   cost.resize(std::min(cost.size(), usable_icons));
   ShowChips(SoulItemList, cost);
@@ -102,9 +101,9 @@ void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
 // Upgrades the warrior to the chosen grade, and closes the panel.
 void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
   const ProductStacks souls = m_costs[m_target_grade];
-  // Cleared first, so that a second tap in the same frame uses no souls.
-  m_costs.clear();
-  if (CanSend() && MyAvatarInst->UseExpWater(souls) > 0) {
+  m_costs.clear();  // so that a second tap in the same frame finds no cost and uses no souls
+  const int used_souls = CanSend() ? MyAvatarInst->UseExpWater(souls) : 0;
+  if (used_souls > 0) {
     AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, souls);
     OnUIClickGradeUp();  // raises an event, after which the panel of the warrior updates itself
     if (const SoundPlayer* sound = Get<SoundPlayer>()) sound->Play();

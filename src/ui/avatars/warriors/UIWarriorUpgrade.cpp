@@ -154,7 +154,7 @@ void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
   if (SkillRoot) SkillRoot->Create(avatar, special_skill);
   UpdateStatus();
   MarkShownCard();
-  OnUIWarriorUpgradeOpened(*this, /*opened=*/true);
+  OnUIWarriorUpgradeOpened(*this, /*opened=*/true);  // also raised if only the avatar changes
 }
 
 // Shows the avatar's name and, if it has one, its race.

@@ -70,9 +70,9 @@ void UIWarriorUpgrade::UpdateSoulItem() {
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   if (!next) return;
-  // With GoodsAndDiamonds, CanUpgrade does not check the price, because diamonds can replace missing goods.
-  const bool is_at_limit = !m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
-  if (is_at_limit) return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
+  // Diamonds can replace missing goods. So with GoodsAndDiamonds, CanUpgrade only checks the grade.
+  const bool is_grade_allowed = m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
+  if (!is_grade_allowed) return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
   const auto upgrade = [avatar = m_avatar_inst](PayWith pay_with) {
     // Checked again, because the player may have taken long to accept the offer to pay with diamonds.
     if (avatar->CanUpgrade(PayWith::GoodsAndDiamonds)) AvatarMessages::SubmitAvatarStartUp(avatar->ID, pay_with);
@@ -101,7 +101,7 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   m_exp_press.Follow(*this, pressed, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
-    // TakeClick resets m_exp_press. So a long press that has used no souls counts as a normal tap.
+    // If no souls were used, forgets the long press. OnClickAddExp then treats the release as a normal tap.
     if (m_used_soul_count == 0) m_exp_press.TakeClick();
     SendUsedSouls();
   });
@@ -120,15 +120,16 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
   const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
-  // UseExpWater may hide the pressed button, which calls SendUsedSouls too early. With a count of 0, SendUsedSouls
-  // sends nothing.
+  // If UseExpWater hides the pressed button, the long press ends, and SendUsedSouls is called before the new souls are
+  // counted. With a count of 0, it sends nothing.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
   m_used_soul_count = used_before + used_now;
   UpdateStatus();
-  // GoodsAndDiamonds makes CanUpgrade ignore the price: the last souls are used even if they do not buy a whole grade.
-  return used_now > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
+  if (used_now <= 0) return false;
+  const bool is_grade_allowed = m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);  // does not check the price
+  return is_grade_allowed;
 }
 
 // Ends the long press on UIBtnAddExp, and tells the server how many souls the player has used.
@@ -168,7 +169,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   const bool has_price = price.ProtoID > 0;
   const bool is_for_recruiting = IsTempInst();  // an avatar that is not recruited yet has a temporary record
   // An avatar without a price cannot be recruited, but a star without a price is free.
-  const bool is_offered = is_for_recruiting ? has_price : UpStarData() != nullptr;
+  const bool is_offered = is_for_recruiting ? has_price : UpStarData() != nullptr;  // null: there is no next star
   SetText(UILabelReincarnation, m_avatar_inst->Age);  // Age is the number of the avatar's rebirths
   SetShown(UpStarRoot, is_offered);
   SetShown(UIBtnUpStar, is_offered && !is_for_recruiting);

@@ -42,7 +42,8 @@ void UIWarriorUpgrade::UpdateItemSection() {
 // Shows a button that lets the warrior evolve, a button that puts items into his slots, or a text that items are
 // missing.
 void UIWarriorUpgrade::UpdateEvoButtonStatus() {
-  const bool evolves = !IsTempInst() && m_avatar_inst->Type == AvatarType::Warrior;
+  const bool is_recruited = !IsTempInst();
+  const bool evolves = is_recruited && m_avatar_inst->Type == AvatarType::Warrior;
   const RoleEvolutionData* next = evolves ? m_avatar_inst->NextEvolutionData() : nullptr;
   const bool has_all_items = next && m_avatar_inst->CanEvolution(/*check_items=*/true, /*check_money=*/false);
   const bool has_item_in_stock = next && !has_all_items && m_avatar_inst->CanUseItem();
@@ -52,7 +53,7 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   SetShown(UIBtnEvolution, has_all_items);
   SetShown(UIPriceItemEvoWater, has_all_items);
   if (has_all_items && UIPriceItemEvoWater)
-    UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money});
+    UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money});  // an evolution costs money
 }
 
 // Puts the items that the warrior needs into his slots, as far as the tribe has them and his grade is high enough.

@@ -92,7 +92,7 @@ void UICombatRow::LeadToLostIsland() const {
   // If the report does not name one of the tribe's islands, chooses one that the attacker holds.
   if (!island) island = own_tribe.FindChild<IslandInst>(is_held_by_attacker);
   UIManager::CloseMessageList();
-  UITaskBoard::LeadToIsland(island ? island->ID : 0);
+  UITaskBoard::LeadToIsland(island ? island->ID : 0);  // 0: only opens the map
 }
 
 // --- UICombatTips: a report in the list of attacks (UICombatList) ---

@@ -55,7 +55,7 @@ void UIChallengeBoard::Start() {
   UIBuilding::Start();
   Listen(BattleMessages::OnGetPKTribeListData, &UIChallengeBoard::ShowTargets);
   Listen(BattleMessages::OnGetRankByTribeData, &UIChallengeBoard::OnGetRankByTribeData);
-  Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::ShowBattlePoint);
+  Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::ShowBattlePoint);  // also when it closes
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
   // Raised when the game server has accepted the player again after a lost connection.
   Listen(TribeMessages::OnValidateLoginToken, [this] {
@@ -89,7 +89,7 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
     ids.push_back(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
-  // Requests these tribes with all their records, including their formations.
+  // Requests the opponents' formations. Goes on even if some of them do not arrive.
   m_line_ups.FetchWholeIfPossible(std::move(ids), [this] {
     m_has_opponents = true;
     OnUIChallengeBoardUpdateTargets(*this);
