@@ -87,7 +87,9 @@ void UITribeCheckIn::ShowDays() {
   m_cur_item_list.Rebuild(PrefabItem, ItemRoot, days, [&](UITribeCheckInItem& cell, const CheckInData* day) {
     cell.Create(*day, *tribe, *this);
     cell.Object().SetName(cell.CanCheckin ? "Today" : "Day_" + std::to_string(day->Days));
-    if (day->Days == tribe->GetTodayCheckInDays()) todays_reward = &cell.Object();
+    // Days counts the check-ins of the month, not the dates.
+    const bool is_todays_reward = day->Days == tribe->GetTodayCheckInDays();
+    if (is_todays_reward) todays_reward = &cell.Object();
   });
   if (todays_reward) ScrollTo(*todays_reward);
 }

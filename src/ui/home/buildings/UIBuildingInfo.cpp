@@ -101,7 +101,8 @@ void UIBuildingInfo::UpdateStatus() {
   SetShown(UILableInfo, !IsShowUpgrade);
   SetText(UILableInfo, row.Info);
   SetText(UILableGrade, inst->Grade);
-  if (m_next_grade) SetText(UILableNextGrade, inst->Grade + 1);
+  const bool shows_next_grade = m_next_grade != nullptr;
+  if (shows_next_grade) SetText(UILableNextGrade, inst->Grade + 1);
 
   if (IsShowUpgrade && row.MyType() == BuildingType::Factory) ShowUnlockedProducts(*inst);
   SetShown(UILabelItemTitle, !m_unlocked_products.empty());
@@ -114,7 +115,7 @@ void UIBuildingInfo::ShowProperties(const BuildingInst& inst) {
   const auto fill_row = [this](UICommonAttribItem& row, const PropertyData& property) {
     const auto value = static_cast<float>(property.CurValue), next_value = static_cast<float>(property.UpValue);
     row.Create(property.Title, /*icon=*/"",
-               {.Cur = value, .Max = next_value, .Up = next_value, .ShowUp = IsShowUpgrade});
+               {.Cur = value, .Max = next_value, .Up = next_value, .ShowUp = IsShowUpgrade});  // a bar is full at Max
     const auto index = m_property_rows.size() - 1;  // `row` is the last one: Rebuild has already added it
     row.Object().Position = {0, -RowHeight * static_cast<float>(index)};
   };
@@ -125,7 +126,7 @@ void UIBuildingInfo::ShowProperties(const BuildingInst& inst) {
 void UIBuildingInfo::ShowUnlockedProducts(const BuildingInst& inst) {
   constexpr int ProductsPerLine = 4;
   const int next_grade = inst.Grade + 1;
-  // With bequal, the function returns only products that need exactly max_bgrade, none of the lower grades.
+  // With bequal, only products that need exactly max_bgrade are returned, and min_bgrade has no effect.
   const auto products = DataBank().GetProductListByBuildingGrade(inst.MyData()->MyProductType(), /*bequal=*/true,
                                                                  /*min_bgrade=*/0, /*max_bgrade=*/next_grade);
   int index = 0;
@@ -151,6 +152,7 @@ std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const Build
   }
   if (row.MyType() == BuildingType::Production) {
     const int count = inst.CurProduceCount();
+    // The basic count of this kind of building, and what the next grade adds to it.
     const int next_count = m_next_grade ? row.ProduceCount + next.ProduceCount : count;
     properties.push_back({Texts::Get("ProduceCount"), count, next_count});
   }

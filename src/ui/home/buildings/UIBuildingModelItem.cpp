@@ -47,9 +47,7 @@ void UIBuildingModelItem::ShowCopy() {
   if (row->ID == CommonManager::HomeProtoID) copy->Scale = {ScaleOfHome, ScaleOfHome, 1};
   // Without a collider, the copy does not react to taps.
   if (BoxCollider* collider = m_cloned_building->CurBoxCollider()) collider->Destroy();
-  // Only has an effect if the model has a part that is marked as its ground plate. Then only the plate stays visible,
-  // with the parts that are attached to it.
-  ShowOnlyGroundPlate(*copy);
+  ShowOnlyGroundPlate(*copy);  // has no effect at present, because no model has a ground plate
 }
 
 // Centres a single model on this object. Brings several models to the same depth, and moves the whole object by a fixed

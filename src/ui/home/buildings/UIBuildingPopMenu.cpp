@@ -25,9 +25,10 @@ bool HasPanel(const BuildingInst& inst) {
   const bool is_warehouse = inst.ProtoID == CommonManager::StoreProtoID;
   switch (inst.MyType()) {
     case BuildingType::Home:
+      // Its panel is the chief's screen, which also shows his skills.
       return TribeGradeOf(inst) >= CommonManager::MyCommonData().UnlockSkillGrade;
     case BuildingType::Factory:
-      return inst.MyState() == BuildingInstState::Idle;
+      return inst.MyState() == BuildingInstState::Idle;  // not while it is being built or upgraded
     case BuildingType::BuildSlot:
     case BuildingType::Warrior:
     case BuildingType::Flag:
@@ -84,13 +85,15 @@ void UIBuildingPopMenu::Create(Building& owner) {
   ShowFinishing(*inst);
   SetShown(UIBtnMove, CanBeMoved(owner));
   if (HasPanel(*inst)) CreatePanelButton();
-  SetShown(OperationRoot, static_cast<bool>(m_btn_operation));
+  const bool has_panel_button = static_cast<bool>(m_btn_operation);  // CreatePanelButton sets it
+  SetShown(OperationRoot, has_panel_button);
   if (ButtonRoot) ButtonRoot->Reposition();
 }
 
-// Shows the first part of an upgrade's price. If the tribe's grade is too low, shows which grade it needs instead.
+// Shows the price of an upgrade or, if the tribe's grade is too low, the grade that it needs.
 void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
-  const BuildingGradeGrowthData* next = inst.IsSite() ? nullptr : inst.NextGradeGrowthData();
+  const bool is_under_construction = inst.IsSite();
+  const BuildingGradeGrowthData* next = is_under_construction ? nullptr : inst.NextGradeGrowthData();
   const bool is_pedestal = inst.MyType() == BuildingType::Boss;  // pedestals cannot be upgraded
   SetShown(UIBtnUpgrade, next && !inst.IsUpgrading && !is_pedestal);
   SetText(UILabelUpgradeBtn, Texts::Get("Upgrade"));
@@ -101,7 +104,7 @@ void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   if (is_tribe_grade_too_low) {
     SetText(UILabelTips, Texts::Get("PleaseUpgradeBuildingToGrade"), Texts::Get("TribeGrade"), next->HomeGrade);
   } else if (next && UIPriceItemUpgrade) {
-    UIPriceItemUpgrade->CreateCost({next->ResourceID1, next->ResourceNum1});
+    UIPriceItemUpgrade->CreateCost({next->ResourceID1, next->ResourceNum1});  // has room for one product only
   }
 }
 
@@ -174,8 +177,8 @@ void UIRigthClickMenu::Start() {
   // Position 0 belongs to the chief's home, which cannot be moved. So position 1 is the leftmost one for other
   // buildings.
   const int leftmost_position = 1;
-  // Positions begin at 0, and two buildings in the list have none: the gold mine and the forest.
-  const auto rightmost_position = std::ssize(WorldManager::Instance->BuildingList()) - 3;
+  constexpr int BuildingsWithoutPosition = 2;  // the gold mine and the forest
+  const auto rightmost_position = std::ssize(WorldManager::Instance->BuildingList()) - BuildingsWithoutPosition - 1;
   if (position > leftmost_position) AddMoveButton("MoveLeftBuilding", -Distance, "OnClickMoveLeft");
   if (Button* button = AddButton("DelBuild", 0)) Listen(button->OnClick, [this] { OnClickDestroy(); });
   if (position < rightmost_position) AddMoveButton("MoveRightBuilding", Distance, "OnClickMoveRight");

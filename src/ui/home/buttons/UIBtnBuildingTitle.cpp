@@ -12,7 +12,7 @@
 
 COMPONENT(UIBtnBuildingTitle)
 
-// Subscribes to the events after which the badge or the text has to change.
+// Sets up the title above a building, or the button in its menu, and keeps text and badge up to date.
 void UIBtnBuildingTitle::Created() {
   UIPromotionBtn::Created();
   SetShown(UISpriteLock, false);
@@ -27,8 +27,8 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  const bool is_menu_button = !!UILabelOperation;
-  if (is_menu_button) return;  // its text never changes
+  const bool is_menu_button = !!UILabelOperation;  // titles have no such label
+  if (is_menu_button) return;                      // its text never changes
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);
   UpdateTitle();
 }

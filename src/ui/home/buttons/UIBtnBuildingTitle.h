@@ -50,7 +50,8 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
 
   Ref<Label> UILabelOperation, UILabelGrade;
   Ref<Sprite> UISpriteLock, UISpriteUpgrade;
-  // The two ends of the background. The left one holds the building's grade or a lock, and the right one the badge.
+  // The two ends of the background. The left one holds the building's grade or a lock, the right one the badge with a
+  // number (UINumsIcon).
   Ref<SceneObject> LeftEnd, RightEnd;
 
   Ref<Building> m_building;

@@ -178,7 +178,8 @@ SceneObject& UIBtnCorner::GetRootByPromotionType(PromotionType type) const {
 
 // --- entries ---
 
-// Creates the menu entry that `row` describes. `index` is its place among the entries of the same type.
+// Creates the menu entry that `row` describes. `index` is its place among the entries of the same type. With `popup`,
+// the entry first appears in the middle of the screen.
 UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int index, bool popup) {
   SceneObject* screen = Common::Instance->UILayer();
   SceneObject* parent = popup ? screen : &GetRootByPromotionType(row.MyType());
@@ -190,7 +191,7 @@ UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int in
   Listen(entry->OnUIPromotionBtnUpdateNums, [this] { UpdateTotalNums(); });
   if (popup) {
     ArrangeNewEntries(*screen);
-    Run(FlyToMenu(entry));
+    Run(FlyToMenu(entry));  // inserts it later
   } else {
     created->Position = GetPositionByPromotionType(row.MyType(), index);
     Insert(*entry);
@@ -259,7 +260,7 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   entry->Object().Position = place;
 
   const bool is_menu_still_open = flies_to_open_menu && m_show_corner_menu;
-  // Opening the menu creates all its entries. The new entry is only needed if the menu has been open all the time.
+  // If the menu was closed meanwhile, it creates this entry itself when it opens again.
   if (is_menu_still_open && !HasEntry(m_prom_btns[type], entry->MyData())) {
     Insert(*entry);
   } else {

@@ -96,7 +96,7 @@ void UIFactory::UpdateOrderCount() {
   }
 }
 
-// Lists the products of the factory. A tap on a product that is not locked opens the page that describes it.
+// Lists the products of the factory, each with a button that opens its page. Locked products hide that button.
 void UIFactory::UpdateProductList() {
   const BuildingInst* factory = OwnerInst();
   if (!factory || !factory->MyData()) return;
@@ -180,7 +180,7 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
     const ProductData* product = DataBank().GetProductData(slot->ProtoID);
     if (!product) continue;
     units = AddSaturating(units, slot->Count);
-    const int waiting_units = slot->IsProducing ? slot->Count - 1 : slot->Count;
+    const int waiting_units = slot->IsProducing ? slot->Count - 1 : slot->Count;  // one is being made
     const int price_of_unit = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
     m_waiting_price = AddSaturating(m_waiting_price, MultiplySaturating(price_of_unit, waiting_units));
     m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);
@@ -191,7 +191,7 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
   SetShown(UIBtnFinish, !is_paused);
   SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));  // with the limit, such as "3/8"
   SetText(UILabelStorage, units);  // despite its name, this label shows the units in the queue, too
-  UpdateTimeAndPrice();
+  UpdateTimeAndPrice();            // adds the unit that is being made
 }
 
 // Shows how long the whole queue still takes at most, and the price for finishing it immediately.

@@ -84,8 +84,8 @@ void UIFactoryIcon::ShowIngredientsAndDemand() {
   SetText(UILabelNeedNum, "需要×{0}", missing);
 }
 
-// Returns how many pieces of this product the open orders need beyond what is in stock and in the queue. Can be
-// negative.
+// Returns how many pieces of this product the open orders need beyond those in stock and in the queue, where each slot
+// counts as one piece. Can be negative.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -94,7 +94,8 @@ int UIFactoryIcon::MissingForOrders() const {
   if (asked == panel->OrderProductsNeedCount().end()) return 0;
   const auto slots_in_queue =
       std::ranges::count(OwnerBuilding->MyInst->ProduceQueueList(), ProductID, &QueueInst::ProtoID);
-  return AmountLeft(asked->second, tribe->GetRemainProductStorage(ProductID)) - static_cast<int>(slots_in_queue);
+  const int in_stock = tribe->GetRemainProductStorage(ProductID);
+  return AmountLeft(asked->second, in_stock) - static_cast<int>(slots_in_queue);
 }
 
 void UIFactoryIcon::OnClickFactoryProduce() {
@@ -153,14 +154,14 @@ void UIFactoryWorkItem::OnClickFinish() {
 
 // --- the page that describes a product ---
 
-// Describes the product: its name, production time and ingredients.
+// Describes the product: its name, production time and ingredients, and for a locked one the grade that unlocks it.
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   constexpr Vec3 OneBelowTheOther{0, -60};
   const ProductData* product = DataBank().GetProductData(pid);
   m_is_enable = product && !IsLockedIn(owner, *product);
   m_cur_lock_obj.Clear();
   if (!product) return;
-  if (!m_is_enable) ShowLock(*owner->MyData(), *product);
+  if (!m_is_enable) ShowLock(*owner->MyData(), *product);  // without an owner, no product is locked
   ShowAtNaturalSize(UISpriteIcon, *product);
   SetText(UILabelName, product->Name);
   SetText(UILabelInfo, product->Info);

@@ -160,8 +160,8 @@ void UIProductInfo::Create(const ProductData& product) {
   UpdateStatus();
 }
 
-// Updates the stock of the product and of its ingredients. For an item, also shows the button that leads to its recipe,
-// or to the tasks in which it drops.
+// Updates the stock of the product and of its ingredients, and the price for a sale. For an item, also shows the button
+// that leads to its recipe, or to the tasks in which it drops.
 void UIProductInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
   if (!MyData) return;
@@ -170,6 +170,7 @@ void UIProductInfo::UpdateStatus() {
   SetShown(UIBtnShowMake, is_item && has_recipe);
   SetShown(UIBtnShowTask, is_item && !has_recipe && DropsSomewhere(MyData->ID));
   for (const Ref<UIPriceItem>& ingredient : m_cur_item_obj_list) {
+    // Reads the present stock.
     ingredient->CreateCost({ingredient->ProductID(), ingredient->Count()}, CostText::WithStock);
   }
   UpdateTrade();
@@ -181,7 +182,7 @@ void UIProductInfo::AttachTo(SceneObject& chip) {
   m_chip = chip;
   // The pop-up is not a child of the icon: a list around the icon would clip the pop-up.
   Object().SetWorldPosition(chip.WorldPosition());
-  const Rect popup = Widget::BoundsOf(Object());       // relative to its position
+  const Rect popup = Widget::BoundsOf(Object());       // relative to its position; y is the lower edge
   const Vec2 half_of_screen = Screen::Units() * 0.5f;  // positions are relative to the middle of the screen
   Vec3& position = Object().Position;
   const bool fits_above = position.y + RoomForFinger + popup.height <= half_of_screen.y;
@@ -203,7 +204,7 @@ void UIProductInfo::Step(float) {
 
 // --- where the product comes from ---
 
-// Usually shows where the player can get the product. Returns a text for the label UILabelProduceTips, or "".
+// Shows where the player gets or uses the product, if the panel knows a place. Returns a text about it, or "".
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
     case ProductType::Item:
@@ -213,7 +214,7 @@ std::string UIProductInfo::ShowSources() {
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
     case ProductType::Float:
-      // This text says that the product comes from the daily check-in and the elite market.
+      // The text "HammerFrom" names the daily check-in and the elite market.
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
     case ProductType::Hammer: {  // all bombs, with which the player breaks eggs
       // The elite market sells small bombs, and the god hall sells larger ones.
@@ -239,7 +240,7 @@ std::string UIProductInfo::ShowSourceOfItem() {
 bool UIProductInfo::ListPlaces() {
   switch (MyData->MyType()) {
     case ProductType::Diamond:
-      AddPlace("Store", "BtnRecharge", "Home");
+      AddPlace(/*name_key=*/"Store", /*picture=*/"BtnRecharge", /*folder_of_picture=*/"Home");
       return true;
     case ProductType::Star:
       AddPlace("PVPIsland", "Island0", "Map");

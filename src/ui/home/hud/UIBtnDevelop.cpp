@@ -24,13 +24,13 @@ std::string TextOf(const std::string& tip) { return tip.substr(0, tip.find(';'))
 
 // --- the button ---
 
-// Shows the figure on the button. The texts beside the button are hidden while the board with chat, mail and friends is
-// open.
+// Sets up the button that switches the automatic improvement of warriors on and off. The texts beside it have no room
+// while the board with chat, mail and friends is open.
 void UIBtnDevelop::Created() {
   ShowFigure();
   m_is_developing = AccountInfo::Option().AutoDevelop();
-  Listen(UITribeInfo::OnTribeInfoChange, [this](bool is_display_shown) {
-    m_is_hud_shown = is_display_shown;
+  Listen(UITribeInfo::OnTribeInfoChange, [this](bool is_hud_shown) {
+    m_is_hud_shown = is_hud_shown;
     InformManager();  // tells DevelopManager whether it can show speech bubbles now
   });
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this](UISNSBoard&, bool closed) {
@@ -96,8 +96,8 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker. If can_develop is true, `text` also contains the speaker's row ID,
-// as in "text;100500".
+// Opens the bubble with a portrait of the speaker. With can_develop, `text` is a tip about an improved warrior, and
+// contains his row ID, as in "text;100500". Otherwise it is a remark that no warrior can be improved.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {

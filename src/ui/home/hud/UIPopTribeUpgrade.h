@@ -17,7 +17,7 @@ class UIPopTribeUpgrade : public UIPopBase {
   static inline Event<> OnClosed;            // is not raised if the message disappears together with its scene
 
   void Create(int old_grade, int new_grade);
-  void SetTribeValue(int index, int old_value, int new_value);  // shows entry `index` of TribeValueList
+  void SetTribeValue(int index, int old_value, int new_value);  // shows both in the row TribeValueList[index]
 
  private:
   void Created() override;

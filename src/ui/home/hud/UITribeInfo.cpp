@@ -53,9 +53,9 @@ void UITribeInfo::Created() {
   }
   ListenToTribe();
   HideWhileCovered();
-  // When the sea map opens, boat_mode is false, and the button that leads back to the village appears.
+  // When the sea map opens, the button that leads back to the village appears.
   Listen(UITaskBoard::OnTaskBoardChangeMode,
-         [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
+         [this](UITaskBoard&, bool hides_way_back) { SetShown(UIBtnBackToHome, !hides_way_back); });
   SetShown(UIBtnBoardcast, false);
   Listen(LoginMessages::OnGetBoardCastMsg, [this](const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
     // With only_notify, the server has announcements, but has not sent them.
@@ -95,7 +95,7 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   // hides this button while the player visits another tribe.
   const bool is_develop_button_unlocked = own_tribe && own_tribe->CheckDevelopUnlocked();
   if (is_develop_button_unlocked) ShowBtnDevelop();
-  if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();
+  if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // TryShowPopBattlePoint shows later changes
   ChangeGameState(game_state);
 }
 
@@ -116,8 +116,9 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
   for (const Ref<UIPromotionBtn>& each : TribeBtnList) {
     if (each) each->Initial(&tribe);
   }
+  const bool is_own_village_loaded = Common::CheckCurrentMyTribe();
   // In versions for a sales channel, such as a partner's app store, a tap on the name does nothing.
-  const bool can_rename_tribe = Common::CheckCurrentMyTribe() && !Common::IsChannelVersion();
+  const bool can_rename_tribe = is_own_village_loaded && !Common::IsChannelVersion();
   if (UIBtnTribeName) UIBtnTribeName->SetOn(can_rename_tribe);
   SetShown(BtnVisited, !IsPlayerTribe());
   SetShown(UIBtnPlusDiamond, IsPlayerTribe() && Common::Instance->EnablePaymentState());
@@ -175,6 +176,7 @@ void UITribeInfo::ListenToTribe() {
   Listen(BattleMessages::OnGetRankRewardData, &UITribeInfo::UpdateRankReward);
   Listen(BattleMessages::OnGetRankByTribeData, &UITribeInfo::UpdateRankReward);
   Listen(CommonManager::OnNewDay, &UITribeInfo::UpdateRankReward);
+  // The village of another tribe may have been loaded: shows the values of that tribe from now on.
   Listen(HomeManager::OnHomeLoadTribeFinish,
          [this] { Initial(HomeManager::Instance->TribeInstID(), Common::GameState::Home); });
 }
@@ -279,7 +281,7 @@ void UITribeInfo::SetVisible(bool show) {
     for (const Ref<TweenPosition>& each : RootTweenPosList) each->Play(/*forward=*/slides_out);
     ListenOnce(RootTweenPosList.front()->OnEnd, &UITribeInfo::OnSlideFinished);
   }
-  OnTribeInfoChange(show);
+  OnTribeInfoChange(show);  // unlike OnTribeInfoOpened, does not wait until the display has slid in
 }
 
 void UITribeInfo::OnSlideFinished() {

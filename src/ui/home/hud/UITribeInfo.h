@@ -34,8 +34,8 @@ class UITribeInfo : public Component {
   bool IsVisible() const { return m_cur_visible; }
   void SetVisible(bool show);
 
-  // Creates the button for the automatic improvement of warriors, if there is none yet. Returns null if the template
-  // has no place for it.
+  // Creates the button for the automatic improvement of warriors, if there is none yet. Returns null if the display's
+  // XML file has no place for it.
   UIBtnDevelop* ShowBtnDevelop();
   void HideCornerMenuTemply();  // folds the menu in the corner; RevertCornerMenu opens it again
   void RevertCornerMenu();

@@ -37,7 +37,7 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
-// Shows the avatar's power, and the time until it is full again.
+// Shows the avatar's power, the time until it is full again, and how much more food a tired avatar costs.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
@@ -51,7 +51,7 @@ void UITribePowerInfo::ShowPower(int remain_seconds) {
   const int extra_food = m_avatar->GetActualCost(power) - usual_food;
   SetShown(UILabelExtraFood, extra_food > 0);
   SetText(UILabelExtraFood, "+{0}", extra_food);
-  ShowPrices();
+  ShowPrices();  // for restoring the power
 }
 
 // Shows what it costs to restore the power of this avatar, and of all warriors of the tribe together.
@@ -69,12 +69,14 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// If the avatar has no power left, opens a dialog with the price for restoring it.
+// If the avatar has no power left, opens a dialog with the price for restoring it. The dialog only informs: when it
+// closes, nothing is bought.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
   if (m_avatar->Power != 0 || is_dialog_open || !price) return;
-  if (price->ProtoID == CommonManager::DiamondProductID) return UIManager::ShowDiamondNotEnoughDialog();
+  const bool is_boss = price->ProtoID == CommonManager::DiamondProductID;  // other avatars cost money
+  if (is_boss) return UIManager::ShowDiamondNotEnoughDialog();             // even if the tribe has enough diamonds
   m_diamond_instead = UIManager::CreateDiamondInstead(/*owner=*/nullptr, {*price});
   if (!m_diamond_instead) return;
   Object().Show(false);

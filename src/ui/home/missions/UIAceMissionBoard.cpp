@@ -52,15 +52,15 @@ void UIAceMissionBoard::Start() {
   Listen(MissionManager::OnMissionInitialized, &UIAceMissionBoard::Initial);
   Listen(MissionManager::OnMissionCreate, &UIAceMissionBoard::TryToAdd);
   Listen(MissionManager::OnMissionDialogFinish, &UIAceMissionBoard::OnMissionDialogFinish);
-  Listen(MissionBase::OnMissionValided, &UIAceMissionBoard::OnMissionValided);
+  Listen(MissionBase::OnMissionValided, &UIAceMissionBoard::OnMissionValided);  // the player can begin the mission
   Listen(MissionBase::OnMissionFinished, &UIAceMissionBoard::RemoveItemOf);
   Listen(MissionManager::OnMissionRemove, &UIAceMissionBoard::RemoveItemOf);
-  Listen(MissionBase::OnMissionTryPoint, &UIAceMissionBoard::OnMissionTryPoint);
+  Listen(MissionBase::OnMissionTryPoint, &UIAceMissionBoard::OnMissionTryPoint);  // the guide hand should point at it
   Listen(MissionBase::OnMissionAchieved, [this](MissionBase& mission) {
     if (ItemOf(mission)) UpdateItemsPosition();
   });
   Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) {
-    if (opened) OnDisplayVisible();
+    if (opened) OnDisplayVisible();  // moves the items that have waited for this
   });
   Initial();
 }
@@ -211,7 +211,7 @@ void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
   const auto count = std::ssize(m_items);
   if (index == count) return;  // the item is no longer in the list
   const bool is_near_top = index < 2, is_near_bottom = index >= count - 2;
-  const bool needs_no_scrolling = !is_near_top && count <= 3;
+  const bool needs_no_scrolling = !is_near_top && count <= 3;  // the list has room for three items
   if (!CenterOnChild || needs_no_scrolling) return OnScrollFinished();
   ListenOnce(CenterOnChild->OnEnd, &UIAceMissionBoard::OnScrollFinished);
   // DeltaPos is the step from one item to the next, so half of it is the distance from an item's middle to its edge.
@@ -259,8 +259,7 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// The list has stopped moving, so the guide hand can point at an entry. For a story mission, usually begins the mission
-// instead.
+// The list has stopped moving, so the guide hand can point at an entry. A story mission begins instead, if it can.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;

@@ -37,9 +37,9 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
 
 // Updates the item whenever the state of its mission changes.
 void UIAceMissionItem::ListenTo(MissionBase& mission) {
-  Listen(mission.OnTheMissionCanAction, &UIAceMissionItem::OnMissionCanAction);
+  Listen(mission.OnTheMissionCanAction, &UIAceMissionItem::OnMissionCanAction);  // CanAction has changed
   Listen(mission.OnTheMissionAchieved, [this] { ShowState(AceState::Achieved); });
-  // If the item has shown the mission as achieved too early, a record from the server corrects this.
+  // A new record from the server may say that the goal is not reached after all.
   Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {
     const bool was_corrected = m_cur_acestate == AceState::Achieved && MyMission->IsOpen();
     if (&inst == MyMission->MyInst && was_corrected) ShowState(AceState::New);
@@ -136,12 +136,12 @@ void UIAceMissionItem::OnClickItem() {
   }
 }
 
-// Opens the details of the mission. A story mission has none, and usually begins instead.
+// Opens the details of the mission. A story mission has none: it begins, or a warning says why it cannot begin yet.
 void UIAceMissionItem::DoClickItem() {
   const bool was_seen = MyMission->MyInst->MyStep() != MissionStep::None;
   if (!was_seen) MyMission->ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);  // marks the mission as seen
   if (MyMission->MyType() == MissionType::Story) {
-    MyMission->StartIndicator(/*show_warning=*/true, /*force_indicator=*/true);
+    MyMission->StartIndicator(/*show_warning=*/true, /*force_indicator=*/true);  // begins the mission
   } else {
     UIManager::ShowUIAceMissionContent(*MyMission);
   }
