@@ -76,7 +76,7 @@ void UIMissionBoard::InitTribeList() {
   } else {
     BattleMessages::SubmitGetTribeInstIdListByRank(*m_rank_type, MaxCount);
   }
-  // Despite its name, this request works for all types of rankings.
+  // Requests the rank of the player's own tribe. Despite its name, the function works for all types of rankings.
   BattleMessages::SubmitGetTribeInstCurRankByStar(*m_rank_type, AccountInfo::TribeInstID);
 }
 
@@ -88,7 +88,7 @@ void UIMissionBoard::OnGetRankListData(TribeRankType type, const std::vector<Tri
 // Fills the list of tribes, and scrolls it to the top.
 void UIMissionBoard::UpdateTribeList(const std::vector<TribeRankInfo>& list) {
   const TribeRankType type = *m_rank_type;
-  SetShown(RankTips, false);
+  SetShown(RankTips, false);  // the hint to choose a ranking
   SetText(UILabelRankKind, Texts::Get(type == TribeRankType::Grade ? "Caption.GradeRank" : "Caption.PointRank"));
   ScrollView* view = RankGridRoot ? RankGridRoot->GetAbove<ScrollView>() : nullptr;
   if (view) view->Reset();

@@ -46,8 +46,8 @@ void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject
   if (m_selected_button) m_selected_button->SetSelectBtnStatus(false);
   m_selected_button = &btn;
   btn.SetSelectBtnStatus(true);
-  const bool was_open_already = content == m_cur_content.Get();
-  if (was_open_already) return;
+  const bool is_panel_unchanged = content == m_cur_content.Get();
+  if (is_panel_unchanged) return;  // both null: no panel could open
 
   if (m_effect_btn) m_effect_btn->Object().Destroy();  // the effect at the previous button
   m_effect_btn = EffectManager::CreateEffect(PrefabEffectClick, &btn.Object());

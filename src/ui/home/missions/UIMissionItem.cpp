@@ -39,9 +39,9 @@ const ObjectData* TargetNamedInText(const MissionInst& inst) {
     case MissionType::Task:
     case MissionType::Explorer:
       return task;
-    case MissionType::Boat:
+    case MissionType::Boat:  // the text names the place from which the boat sails
       return task && task->ParentID > 0 ? DataBank().TaskDB.Find(task->ParentID) : nullptr;
-    default:
+    default:  // null if the target is no product
       return DataBank().GetProductData(inst.TargetID);
   }
 }
@@ -114,7 +114,7 @@ void UIMissionItem::ShowTasksOfDay() {
   MissionManager::Missions tasks = MissionManager::Instance->GetMissionsByParent(MyInst->ID);
   tasks.resize(std::min(tasks.size(), MostTasks));
   const auto fill_row = [this](UIMissionItem& row, const Ref<MissionBase>& task) {
-    row.Create(OwnerUIMissionBoard.Get(), *task, /*is_sevendays_mission=*/false);
+    row.Create(OwnerUIMissionBoard.Get(), *task, /*is_sevendays_mission=*/false);  // has no tasks of its own
   };
   RowList<UIMissionItemSevenDay> rows;  // the rows outlive this list, as children of TaskRoot_SevenDays
   rows.Rebuild(PrefabSubItem, TaskRoot_SevenDays, tasks, fill_row);
@@ -131,7 +131,7 @@ void UIMissionItem::ShowGuide() {
     if (Avatar* figure = MyAvatarItem->MyAvatar()) figure->PlayAnimation(clip);
   };
   if (!TweenPositionAvatar) return play("Idle");
-  if (MyAvatarItem->MyAvatar()) TweenPositionAvatar->Object().Scale = {-1, 1, 1};  // mirrored
+  if (MyAvatarItem->MyAvatar()) TweenPositionAvatar->Object().Scale = {-1, 1, 1};  // looks where she walks
   play("Walk");
   TweenPositionAvatar->Restart();
   ListenOnce(TweenPositionAvatar->OnEnd, [play] { play("Idle"); });
@@ -201,8 +201,8 @@ void UIMissionItem::UpdateButtons() {
   const MissionStep step = MyInst->MyStep();
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
-  // In most templates with IconCanNotGetReward, a finished mission keeps its claim button, which is then disabled.
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
+  // Templates with this icon show the claim button of a finished mission again, but disabled.
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
   const bool is_guided_tutorial = MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator;
@@ -237,14 +237,15 @@ void UIMissionItem::ShowStateOfMeal() {
   const MissionStep step = MyInst->MyStep();
   const SceneObject& label = UILabelFinished->Object();
   const Ref<Sprite> seal = label.ChildCount() > 0 ? label.Child(0)->Get<Sprite>() : nullptr;
-  const bool is_ready = step == MissionStep::Achieve;
+  const bool is_too_late = step == MissionStep::None, is_too_early = step == MissionStep::WaitToAchieve;
+  const bool is_ready = step == MissionStep::Achieve, is_claimed = step == MissionStep::Finished;
   SetShown(UILabelFinished, !is_ready);
-  if (step == MissionStep::None) {
+  if (is_too_late) {
     UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
-  } else if (step == MissionStep::WaitToAchieve) {
+  } else if (is_too_early) {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));
     SetSprite(seal, SealNotOpenYet);
-  } else if (step == MissionStep::Finished) {
+  } else if (is_claimed) {
     UILabelFinished->SetText(ClaimedText);
     SetSprite(seal, SealFinished);
   }
@@ -276,12 +277,12 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool has_tasks = MyMission->MyType() == MissionType::SevenDays;
   const bool is_task = MyInst->ParentInstID > 0;
-  const bool is_running = MyInst->CheckMissionValid();
-  const bool has_begun = MyInst->MyStep() != MissionStep::None;
-  if (is_running) {
+  const bool is_available = MyInst->CheckMissionValid();
+  const bool is_untouched = MyInst->MyStep() == MissionStep::None;
+  if (is_available) {
     if (!m_current_effect) m_current_effect = CurrentEffect.Create(&Object());
     if (has_tasks) SetShown(UIBtnGo, false);  // each of the tasks has such a button instead
-  } else if (!has_begun) {
+  } else if (is_untouched) {
     ShowNotOpenYet();
   } else {
     // The mission is over: the player has claimed its reward, or its period has ended.

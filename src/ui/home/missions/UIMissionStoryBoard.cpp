@@ -24,14 +24,14 @@ MissionBase* FirstStory() {
 // Shows the name of each new story mission until it is finished.
 void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool is_covered) { SetVisible(!is_covered); });
-  Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);
+  Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);  // looks for a story mission
   Listen(MissionManager::OnMissionCreate, [this](MissionBase& mission) {
     if (mission.MyType() == MissionType::Story) ShowMission(&mission);
   });
   Listen(MissionBase::OnMissionFinished, [this](MissionBase& mission) {
     if (&mission == MyMission.Get()) ShowMission(nullptr);
   });
-  ShowMission(nullptr);
+  ShowMission(nullptr);  // hidden until there is one
 }
 
 void UIMissionStoryBoard::Initial() { ShowMission(MyMission ? MyMission.Get() : FirstStory()); }

@@ -105,7 +105,7 @@ Routine UIGetReward::ShowItems() {
   int index = 0;
   for (ProductStack reward : m_rewards) {
     if (!reward.MyData()) continue;
-    PresentIfWarrior(reward, newcomers);
+    PresentIfWarrior(reward, newcomers);            // may replace the reward by other goods
     while (m_recruit_screen) co_await NextFrame();  // until the player has closed the warrior's screen
     ShowItem(reward, index);
     ++index;

@@ -26,7 +26,7 @@ void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
   Opened::AddNotification(*this, [this] { OnClickClose(); });  // lets the Back key close the message
   Listen(UIBaseMask::OnMaskOpened, [this](bool shown) {
-    if (shown) WaitToFinish();
+    if (shown) WaitToFinish();  // closes the message
   });
   Listen(ConfirmDlg::OnDlgConfirmOpened, [this] { WaitToFinish(); });
   // If the scene ends before the player can have read the message, it appears again later.

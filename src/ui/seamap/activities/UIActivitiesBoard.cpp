@@ -44,7 +44,7 @@ TaskInst* TaskOfHunts() {
 
 }  // namespace
 
-// Shows one kind of event. `task` is null if there is no such event now.
+// Shows one kind of event. `task` is null if there is no boss to fight now.
 void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
   m_task_inst = task;
   SetShown(UIBtnGoto, task != nullptr);
@@ -78,7 +78,7 @@ void UIActivitiesBoard::Start() {
     if (IsOccupiedByBoss(*task)) AddIfNew(events, TaskEventType::Boss, task);
     if (IsSpecialBattle(row)) AddIfNew(events, row.MyEventType(), task);
   }
-  // If there is no boss on the map, the entry for bosses leads to the hunts, if there are any.
+  // There is always an entry for bosses. Without a boss on the map, it leads to the hunts, if there are any.
   AddIfNew(events, TaskEventType::Boss, TaskOfHunts());
   m_left_btn_list.RebuildOneByOne(
       *this, SecondsPerRow, PrefabItem, ItemRoot, std::move(events),

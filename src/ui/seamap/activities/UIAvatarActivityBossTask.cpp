@@ -11,7 +11,7 @@
 
 COMPONENT(UIAvatarActivityBossTask)
 
-// Shows the boss and what it costs to attack him.
+// Introduces the boss of a new hunt. Shows what it costs to attack him, and how many hunts are left today.
 void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
   MyActivityInst = &activity;
   m_boss = HuntedBoss(activity);

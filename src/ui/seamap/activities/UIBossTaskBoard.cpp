@@ -29,7 +29,8 @@ COMPONENT(UIBtnHunt)
 
 namespace {
 
-void ForgetWarriorWhoLacksItem() {
+// Forgets which item the player was looking for earlier, and for which warrior.
+void ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
 
@@ -65,8 +66,7 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 // other tribes may have fought the bosses meanwhile.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  // After a search for a warrior's item, OnClickBtnClose would otherwise lead back to this warrior.
-  ForgetWarriorWhoLacksItem();
+  ForgetWantedItem();  // otherwise, OnClickBtnClose would open the panel of the warrior who needs it
   ListenToChanges();
   AddRowsForNewHunts();
   const bool has_hunt = !m_task_item_list.empty();

@@ -99,7 +99,8 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// Updates the texts and the ranking, usually from `activity`. The panel of the hunts shows the most urgent hunt.
+// Updates the panel with an activity that the client has received. For hunts, shows the most urgent one instead. A
+// finished fight against the world boss only matters for the ranking.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -118,7 +119,7 @@ void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   }
 }
 
-// Shows the three tribes with the highest scores.
+// Shows the three tribes with the highest scores, and their rewards.
 void UITaskActivityInfo::ShowRanking(const ActivityInst& activity) {
   constexpr std::size_t MaxRows = 3;
   m_ranked_inst_id = activity.ID;
@@ -142,7 +143,8 @@ void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
 
 // --- texts and buttons that depend on the state ---
 
-// Updates the parts of the panel that change with time, such as the remaining time and the button that starts a battle.
+// Updates what changes with time, such as the button that starts a battle. The panel is about the world boss (IsWorld)
+// or a hunt.
 void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
   // With `set_current`, CanBePlayer checks whether the player can fight now, and not only whether he can join.
@@ -183,7 +185,7 @@ void UITaskActivityInfo::ShowWorldStatus() {
   ShowWhyCannotFight();
 }
 
-// Shows how long the player has to wait after a battle before he can fight the world boss again.
+// Fills the label that is visible while the player cannot fight the world boss. After a battle, he has to wait.
 void UITaskActivityInfo::ShowWhyCannotFight() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   const PlayerInst* player = nullptr;
@@ -202,6 +204,7 @@ void UITaskActivityInfo::ShowGroupStatus() {
   const bool is_boss_beaten = hunt && hunt->State == ActivityState::Achieved;
   SetText(UILabelPlayer, PartnerName(hunt));
   SeaMap::ShowPercent(UILabelProcess, hunt ? CeilToInt(hunt->CurProgress * 100) : 0);
+  // The button appears when the player has a partner, and is grey until the boss is beaten.
   SetShown(UIBtnGetReward, is_boss_beaten ? SeaMap::IsRewardWaiting(*hunt) : has_partner);
   if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_boss_beaten);
   if (is_boss_beaten) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));

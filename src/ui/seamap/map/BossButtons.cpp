@@ -117,6 +117,7 @@ void UIBtnTaskWarrior::StandFor(AvatarInst& avatar) {
 void UIBtnTaskWarrior::UpdatePower() {
   const auto seconds_left = [this] { return m_avatar_inst->RemainRecoverPowerTime(); };
   const auto show = [this, seconds_left](int whole_seconds) {
+    // The bar needs the exact time, not whole_seconds.
     const float missing_power = Fraction(seconds_left(), m_avatar_inst->TotalRecoverPowerTime());
     ShowPowerBar(UISliderPower, UISpritePower, 1 - missing_power, /*paleness=*/0.5f);
     ShowTime(UILabelCountdown, whole_seconds);
@@ -154,7 +155,8 @@ void UITaskWarriorPowerRecInfo::UpdatePower() {
   UpdatePriceOfAll();
 }
 
-// Updates the button for restoring the power of all warriors. At present, no template has this button.
+// Updates the button for restoring the power of all warriors, which costs money. At present, no template has this
+// button.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
   int tired_warriors = 0;
@@ -164,7 +166,8 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
     total = {price->ProtoID, AddSaturating(total.Count, price->Count)};
     ++tired_warriors;
   }
-  const bool is_offered = m_avatar_inst->MyType() == AvatarType::Warrior && tired_warriors >= 2;
+  const bool are_several_tired = tired_warriors >= 2;  // for a single one, OnClickFullPower is enough
+  const bool is_offered = m_avatar_inst->MyType() == AvatarType::Warrior && are_several_tired;
   SetShown(UIBtnAllFullPower, is_offered);
   if (is_offered && UIPriceAllProduct) UIPriceAllProduct->CreateCost(total);
 }
@@ -175,7 +178,8 @@ void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
   if (!price || !CanSend()) return;
   const bool costs_diamonds = price->ProtoID == CommonManager::DiamondProductID;
-  if (costs_diamonds && !SeaMap::MyTribe().ValidStorage(*price)) {
+  const bool lacks_diamonds = costs_diamonds && !SeaMap::MyTribe().ValidStorage(*price);
+  if (lacks_diamonds) {  // PayOrOfferDiamonds would offer to replace them by diamonds
     CloseUI();
     return UIManager::ShowDiamondNotEnoughDialog();
   }

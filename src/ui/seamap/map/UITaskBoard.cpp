@@ -24,7 +24,7 @@ COMPONENT(UITaskBoard)
 
 namespace {
 
-std::string RootName(int task_id, int position) { return FormatText("PrefabUIBoat{0}_{1}", task_id, position); }
+std::string RoutePointName(int task_id, int position) { return FormatText("PrefabUIBoat{0}_{1}", task_id, position); }
 std::string IslandName(int task_id, int position) { return FormatText("PrefabUIIsland{0}_{1}", task_id, position); }
 
 // Returns the position that this template gives its object, or nothing if there is no such template.
@@ -139,7 +139,8 @@ UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
   return nullptr;
 }
 
-// Called when the server has sent the record of a task. Updates the task's icon and the fog around it.
+// Called when the server has sent the record of a task. Updates its icon and the fog. If the player has won the task,
+// the map's pointer moves on.
 void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   if (!m_is_built || !task.IsMine() || !task.MyData()) return;
   if (task.MyData()->IsChapterChild()) return;  // appears in the panel of its chapter, not on the map
@@ -218,7 +219,7 @@ std::optional<Vec2> UITaskBoard::PlaceOfTask(int task_id) {
 // --- routes ---
 
 std::optional<Vec2> UITaskBoard::PlaceOfRoot(int task_id, int position) {
-  return PlaceOfTemplate(ResourceType::Root, RootName(task_id, position));
+  return PlaceOfTemplate(ResourceType::Root, RoutePointName(task_id, position));
 }
 
 // Creates the points of the route to an island. Does nothing if the route exists already.
@@ -226,7 +227,8 @@ void UITaskBoard::CreateRoute(const TaskData& row) {
   const auto [route, is_new] = m_routes.try_emplace(row.ID);
   if (!is_new) return;
   for (int position = 0; position <= row.RootStep; ++position) {
-    UIBoatRootItem* point = CreateOnMap<UIBoatRootItem>(ResourceType::Root, RootName(row.ID, position), *TaskRoot);
+    UIBoatRootItem* point =
+        CreateOnMap<UIBoatRootItem>(ResourceType::Root, RoutePointName(row.ID, position), *TaskRoot);
     if (!point) continue;
     point->Position = position;
     route->second.push_back(point);
@@ -298,7 +300,7 @@ UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
     if (!boat) return nullptr;
     m_boat_list.push_back(boat);
   }
-  boat->Create(task);
+  boat->Create(task);  // also updates a boat that exists already
   ImmediatelyClearFog(SeaMap::PlaceOf(boat->Object()));
   return boat;
 }

@@ -77,7 +77,7 @@ std::string WhyUnavailable(TaskInst& task) {
   if (is_trial_won_today) return Texts::Get("TransportCantStart");
 
   const bool sends_gold = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
-  const bool has_no_gold_now = sends_gold && SeaMap::AwaitsNextEvent(task);
+  const bool has_no_gold_now = sends_gold && SeaMap::AwaitsNextEvent(task);  // a port sends gold once a day
   return has_no_gold_now ? Texts::Get("TransportCantStart") : "";
 }
 
@@ -100,7 +100,7 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
     CommonNetwork::BeginWarning(warning);
     return;
   }
-  IntroduceTask(*task, [this, task, child_id] { OpenPanel(*task, child_id); });
+  IntroduceTask(*task, [this, task, child_id] { OpenPanel(*task, child_id); });  // may tell a story first
 }
 
 // Tells the story that introduces the task, unless the player knows the task already. Then calls `then`.
@@ -131,6 +131,7 @@ void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   } else if (row.Type == TaskType::Port || row.Type == TaskType::Island) {
     ShowPortEvent(task);
   } else if (row.Type == TaskType::ChildHost) {
+    // If a new hunt has begun, its boss is introduced before the player sees the chapter.
     if (auto* chapter = UIManager::Replace<UIChildTaskBoard>(task, child_id)) CheckActivityBossTask(*chapter);
   } else if (row.Type == TaskType::EliteHost) {
     UIManager::Replace<UIEliteTaskInfo>(task);

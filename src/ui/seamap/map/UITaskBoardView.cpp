@@ -29,7 +29,7 @@ namespace {
 constexpr float FogSquare = UIFogBoard::FogSize;
 
 // Whether the map celebrates this task with fireworks, because the player has won it in his last battle.
-bool IsJustWon(TaskInst& task) {
+bool DeservesFireworks(TaskInst& task) {
   const BattleInfo& last_battle = BattleInfo::Instance();
   if (!last_battle.CurCombatInst || !last_battle.CurCombatInst->AttackWin) return false;
   const TaskData& row = *task.MyData();
@@ -45,7 +45,7 @@ bool IsJustWon(TaskInst& task) {
   const bool is_special_battle = row.Type == TaskType::PKRank || row.Type == TaskType::EliteHost ||
                                  row.Type == TaskType::Act || row.Type == TaskType::StarHost;
   if (is_special_battle) return true;
-  // An explorers' island has several levels. There are fireworks only if the player has won all of them by now.
+  // Ordinary levels get no fireworks. An explorers' island does when the player has won all of its levels.
   const bool is_exploration = row.EventTypeValue == TaskEventType::Explorer;
   return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
@@ -82,7 +82,7 @@ void UITaskBoard::ShowTaskList() {
   }
   // Forgets the place at which the map was asked to open. Otherwise, the map would open there the next time, too.
   common.SetCurMapType(MapType::None, 0, /*auto_open=*/false);
-  OnTaskBoardChangeMode(*this, /*boat_mode=*/false);  // the button that leads back to the village stays visible
+  OnTaskBoardChangeMode(*this, /*boat_mode=*/false);  // shows the button that leads back to the village
   OnTaskBoardOpened(*this);
 }
 
@@ -120,8 +120,8 @@ void UITaskBoard::FocusOn(const TaskData& row) {
   if (item->MyIcon) OpenPanelAfterFocus(row, *item->MyIcon);
 }
 
-// For a level, opens the panel of its chapter if ChildboardAutoOpen is set. For a port that transports gold, acts like
-// a tap on the port.
+// Called when the map has opened at a task. For a level, opens the panel of its chapter if ChildboardAutoOpen is set.
+// For a port that transports gold, acts like a tap on the port.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
@@ -219,7 +219,7 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
   const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList, which opens the map, lets the view jump
-  if (is_map_opening && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
+  if (is_map_opening && !m_has_shown_fireworks && target->MyInst && DeservesFireworks(*target->MyInst)) {
     m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());
   }
@@ -230,8 +230,8 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
+  const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList, which opens the map, lets the view jump
   // TargetID is 0 if the player holds the island. The map opens at such an island only after he has won it.
-  const bool is_map_opening = move == CameraMove::Jump;
   const bool has_just_won_island = is_map_opening && item->MyInst()->TargetID == 0;
   if (has_just_won_island) {
     CreateWinEffect(item->Object());

@@ -35,7 +35,7 @@ void UITaskDrag::OnPress(bool is_down) {
   m_last_pinch_distance = 0;  // a new pinch begins when the number of fingers changes
   if (is_down) {
     ++m_pressed_count;
-    m_was_pinched = m_pressed_count > 1;
+    m_was_pinched = m_pressed_count > 1;  // then the release is no tap
     // Begins to measure the speed of the finger anew.
     m_time_since_move = 0;
     m_unmeasured_distance = {};
@@ -137,7 +137,7 @@ void UITaskDrag::Step(float) {
   if (was_release_missed) OnPress(/*is_down=*/false);
 
   Zoom(seconds);
-  if (m_followed_object) Switch2Pos(SeaMap::PlaceOf(*m_followed_object), GlideStrength);
+  if (m_followed_object) Switch2Pos(SeaMap::PlaceOf(*m_followed_object), GlideStrength);  // sets m_pan_target
   const bool is_held = m_pressed_count > 0;
   if (!is_held && m_pan_target) {
     FollowPan(seconds);  // glides to the place m_pan_target

@@ -32,7 +32,7 @@ bool IsEventOn(const TaskInst& task) {
 bool NeedsPlayer(const TaskInst& task) {
   if (!IsEventOn(task)) return false;
   const TaskData& row = *task.MyData();
-  if (row.Type == TaskType::Island) return true;
+  if (row.Type == TaskType::Island) return true;  // to start, continue or finish its exploration
   const bool is_waiting = task.State == TaskState::Waiting, is_running = task.State == TaskState::Running;
   const bool has_reward = task.State == TaskState::Achieved;
   switch (row.MyEventType()) {
@@ -51,7 +51,7 @@ bool NeedsPlayer(const TaskInst& task) {
 // Whether the menu for `type` lists the task.
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
-  if (type == TaskType::ChildTribe) {
+  if (type == TaskType::ChildTribe) {  // the menu of battles
     const bool is_battle_to_win = IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0;
     // If a boss has taken the place of the usual enemy (row.TribeID), the task is only listed until his time is over.
     return is_battle_to_win && (task.TribeID == row.TribeID || task.RemainTime() > 0);
@@ -81,7 +81,7 @@ void UITaskButton::Create(TaskInst& task) {
   if (IsBattle(row)) {
     // task.TribeID can differ from row.TribeID: a boss may have taken the place of the usual enemy.
     if (const TribeData* enemy = DataBank().GetTribeData(task.TribeID)) SetText(UILabelName, enemy->Name);
-    // BindID is the tribe whose chief is shown, or 0 to keep the task's own picture.
+    // For the type ChildTribe, BindID is the tribe whose chief is shown, or 0 to keep the task's own picture.
     const int tribe_of_chief = row.Type == TaskType::Battle ? task.TribeID : row.BindID;
     ShowChief(UISpriteIcon, tribe_of_chief);
   }

@@ -78,7 +78,7 @@ class UIBtnTaskEvent : public UIPromotionBtn {
   FIELDS(UIBtnTaskEvent, MyTaskType, PrefabUITaskLeftMenu)
 };
 
-// A button that opens the menu for one type of tasks. It has a caption, and its badge shows a number.
+// A button that opens the menu for one type of tasks. It has a caption, and its badge counts the present events.
 class UITaskLeftBtn : public UIBtnTaskEvent {
  public:
   void Create(TaskType task_type);

@@ -68,13 +68,13 @@ void UIPortEventItemBase::UpdateStatus() {
   ShowBox(*box);
 }
 
-// Shows what is in the box, or what a merchant wants to have in it. Some counts are secret (see HidesCount).
+// Shows what is in the box, or what a merchant wants to have in it. Until the ship has arrived, some counts are secret.
 void UIPortEventItemBase::ShowGoods(BoxInst& box) {
   const bool is_merchant_here = box.Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running;
   const bool awaits_delivery = is_merchant_here && box.State == BoxState::None;
   FillWidgets(ProductList, box.Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
     PriceView view{.ShowCurrent = ShowCurrent};
-    // Currents is the tribe's stock. If that is too small, the number is red.
+    // Currents is the tribe's stock. ShowCurrent writes it before the count, in red if it is too small.
     if (awaits_delivery) view.Currents = SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID);
     const int count = HidesCount(box, goods.ProtoID) ? UIPriceItem::UnknownCount : goods.Count;
     chip.Create({goods.ProtoID, count}, view);

@@ -68,11 +68,11 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   ShowDetails(MyInst->FindBoxInst(chosen_ship_id));
   if (state == TaskState::Running) {
     ShowTitle("WaitDiscoverReturn");
-    SetShown(UIBtnAchieve, true);
+    SetShown(UIBtnAchieve, true);  // calls the ship back at once, for diamonds
     ShowRemainTime();
   } else if (state == TaskState::Achieved) {
     ShowTitle("DicoverFinish");
-    SetShown(UIBtnFinish, true);
+    SetShown(UIBtnFinish, true);  // collects what the ship has found
   }
 }
 
@@ -110,9 +110,10 @@ void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const Pro
 }
 
 // Shows the merchant's event. He is on his way (Waiting), takes cargo (Running), or has got all of it (Achieved).
+// UpdateStatus has hidden all buttons before.
 void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(EventGroup, state != TaskState::None);
-  SetShown(UISpriteIdle, state == TaskState::None);
+  SetShown(UISpriteIdle, state == TaskState::None);  // a picture in place of the event
   SetSprite(UISpriteIdle, MyInst->MyData()->Icon);
   SetShown(UILabelSelectTips, state == TaskState::Running);
   SetShown(UILabelWaitTips, state == TaskState::Waiting);
@@ -138,7 +139,8 @@ void UIPortEventInfoCarrier::FillSlots(TaskState state) {
   constexpr std::size_t BoxesOfAKind = 3;
   const std::vector<BoxInst*> all = MyInst->BoxInstList();
   std::vector<BoxInst*> shown = all;
-  if (state == TaskState::Waiting) {
+  const bool is_ship_at_sea = state == TaskState::Waiting;
+  if (is_ship_at_sea) {
     shown.clear();
     for (std::size_t i = 0; i < all.size(); i += BoxesOfAKind) shown.push_back(all[i]);
   }
@@ -225,7 +227,8 @@ void UIPortEventInfoMarket::ShowStock() {
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)});
 }
 
-// Shows the traders' goods, and the time until the traders arrive or leave.
+// Shows the traders' goods, and the time until the traders arrive or leave. In other states, the title is the name of
+// the port.
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);  // the player can pay diamonds, so that the traders come at once
@@ -311,11 +314,11 @@ void UIPortEventInfoExplorer::ShowThroneRewards(const ThroneStatus& throne) {
   const bool can_collect = throne.RoundsToGather > 0;
   SetText(UILabelNormalRewardTitle, Texts::Get("ThroneRewardTitle"), seconds_per_round / 60);
   ShowChips(NormalRewardList, throne.RewardsFor(/*rounds=*/1));
-  CreateRewardList(throne.RewardsFor(throne.RoundsToGather));
+  CreateRewardList(throne.RewardsFor(throne.RoundsToGather));  // what he can collect now
   SetShown(UILabelCurRewardTitle, can_collect);
   SetShown(UIBtnFinish, can_collect);
   SetShown(UILableNextGatherTime, throne.IsMine && !can_collect);
-  if (!throne.Record) return;
+  if (!throne.Record) return;  // the client does not know the throne
   const int seconds_since_last = ToInt(CommonManager::CompareDateTime(throne.Record->LastGatherTime()));
   ShowTime(UILableNextGatherTime, AmountLeft(seconds_per_round, seconds_since_last));
 }
