@@ -77,7 +77,7 @@ bool WorldFile::Lock() {
   constexpr int MaxPauses = 20;
   int pauses = 0;
   while (is_locked_by_other()) {
-    const bool is_other_closing = IsLastSave();  // the other running game is saving its world before it ends
+    const bool is_other_closing = IsOtherSavingOnExit();  // the other running game is saving its world before it ends
     if (!is_other_closing) ++pauses;
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
@@ -88,7 +88,7 @@ bool WorldFile::Lock() {
 }
 
 // While a game saves its world on exit, the lock file is one byte long.
-bool WorldFile::IsLastSave() const {
+bool WorldFile::IsOtherSavingOnExit() const {
   struct stat lock;
   return ::fstat(m_lock, &lock) == 0 && lock.st_size > 0;
 }

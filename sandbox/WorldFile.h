@@ -42,7 +42,7 @@ class WorldFile {
   bool Lock();
   // While a game saves its world on exit, it marks the lock file. A game that is started meanwhile waits for the end of
   // this save.
-  bool IsLastSave() const;
+  bool IsOtherSavingOnExit() const;
   void MarkLastSave(bool is_last);
   State Read();
   void MoveFileAside(State reason);

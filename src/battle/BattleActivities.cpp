@@ -189,7 +189,7 @@ void BattleManager::OnActivityBossSpawn(Avatar& boss) {
 
 // Sets the boss's hit points to the server's value, less the player's damage that has not been reported yet.
 void BattleManager::UpdateBossHPByActivity() {
-  Avatar* boss = m_enemy_bosses.empty() ? nullptr : m_enemy_bosses.front().Get();
+  Avatar* boss = m_defending_bosses.empty() ? nullptr : m_defending_bosses.front().Get();
   if (!boss || boss->IsDead()) return;
   boss->MaxHP = static_cast<float>(m_activity_inst->TotalScore);
   boss->SetCurHP(static_cast<float>(m_activity_inst->TargetScore) -

@@ -159,7 +159,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // Lets the camera glide to the unit and follow it. If heroes walk on the field, ignores all other units. Otherwise,
   // ignores heroes.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
-  const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
+  const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_defending_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
 
   // Controls and counters (BattleControls.cpp)
@@ -426,7 +426,7 @@ class BattleManager : public SceneController, public TargetQueries {
   RecordsByRowAndGrade m_battle_records;
   UnitList m_temporary_units;  // units that some skills summon (IsTempLife); they are not in TotalAvatarList
   std::vector<PooledRef<Avatar>> m_level_units;  // units that the level has placed on the field before the fight
-  std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
+  std::vector<PooledRef<Avatar>> m_defending_bosses, m_attacking_bosses;
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
   std::vector<RecordPtr<AvatarInst>> m_next_warriors;  // order in which automatic play sends out the warriors
   ByTeam<float> m_next_hero_seconds{};                 // seconds until the next waiting hero comes

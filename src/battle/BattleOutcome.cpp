@@ -103,9 +103,9 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
 
 // Updates the name of the enemy on the screen. If the enemy has no home, the death of his last boss can end the battle.
 void BattleManager::OnBossDeath(Avatar& boss) {
-  std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
+  std::erase(boss.Team == AttackingTeam ? m_attacking_bosses : m_defending_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
-  const bool was_last = m_enemy_bosses.empty();
+  const bool was_last = m_defending_bosses.empty();
   // In an activity, the server has its own count of the boss's hit points. AddDefeat brings this count to 0.
   if (was_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
@@ -113,7 +113,7 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   // shows the name of the tribe.
   const bool shows_tribe = was_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
-          shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);
+          shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_defending_bosses.front()->MyData()->Name);
 
   // If the goal is to destroy the enemy's home, but he has none, the attackers win when his last boss dies.
   const bool is_home_the_goal = m_finish_rule.Rule == StarRule::DestoryHome;

@@ -114,8 +114,8 @@ void BattleManager::ClearTotalAvatars() {
   if (WorldManager::Instance) WorldManager::Instance->StopBindingCamera();
   for (Avatar* unit : AllUnits()) RemoveUnit(*unit);
   m_level_units.clear();
-  m_enemy_bosses.clear();
-  m_own_bosses.clear();
+  m_defending_bosses.clear();
+  m_attacking_bosses.clear();
 }
 
 void BattleManager::RemoveUnit(Avatar& unit) {

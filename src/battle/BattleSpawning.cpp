@@ -241,7 +241,7 @@ void BattleManager::StopListeningTo(Avatar& hero) {
 }
 
 void BattleManager::OnBossSpawn(Avatar& boss) {
-  std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses;
+  std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_attacking_bosses : m_defending_bosses;
   const bool is_known = std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0;
   if (is_known) return;
   bosses.push_back(&boss);
