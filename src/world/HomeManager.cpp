@@ -212,7 +212,7 @@ void HomeManager::RefreshIslandTributes() {
 // Sends a boat with tribute along the path, if the player's islands owe him enough of this product. Otherwise returns
 // null.
 TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector<Ref<SceneObject>>& path) {
-  if (!TributeBoat::IsDue(*MyTribe(), ptype)) return nullptr;
+  if (!TributeBoat::IsTributeDue(*MyTribe(), ptype)) return nullptr;
   TributeBoat* boat = PrefabTributeBoat.Create(WorldManager::Instance->AvatarRoot.Get());
   if (!boat) return nullptr;
   std::vector<Vec3> points;

@@ -70,9 +70,9 @@ void Building::RegDelegates() {
   Listen(Avatar::OnAvatarDeath, &Building::OnAvatarDeath);
   Listen(WorldManager::OnCreateBuilding, &Building::OnCreateBuilding);
   Listen(RecordEvents::OnGetBuildingInstData, &Building::ReplaceRecord);
-  ListenToOwn(BuildingMessages::OnGatherBuildingStorageData, &Building::OnGatherBuildingStorageData);
-  ListenToOwn(BuildingMessages::OnBuildingStartUpgradeData, &Building::OnBuildingStartUpgradeData);
-  ListenToOwn(BuildingInfo::OnBuildingUpgrade, &Building::OnBuildingUpgrade);
+  ListenForOwnRecord(BuildingMessages::OnGatherBuildingStorageData, &Building::OnGatherBuildingStorageData);
+  ListenForOwnRecord(BuildingMessages::OnBuildingStartUpgradeData, &Building::OnBuildingStartUpgradeData);
+  ListenForOwnRecord(BuildingInfo::OnBuildingUpgrade, &Building::OnBuildingUpgrade);
   Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) { TryUnlock(tribe.ID, tribe.Grade); });
   Listen(BuildingInfo::OnBuildingUpgrade, [this](BuildingInst& other) {
     if (other.MyType() == BuildingType::Home) TryUnlock(other.TribeInstID, other.Grade);
@@ -252,12 +252,12 @@ void Building::UpdateTitleItem() {
   if (!MyInst || OnlyForDisp) return;
   const BuildingInstState state = MyInst->MyState();
   const std::string_view text = TitleText();
-  const bool is_new = !m_has_title;
-  const bool has_changed = state != m_title_state || text != m_title_override;
+  const bool is_new = !m_was_title_updated;
+  const bool has_changed = state != m_title_state || text != m_title_text;
   if (!is_new && !has_changed) return;
-  m_has_title = true;
+  m_was_title_updated = true;
   m_title_state = state;
-  m_title_override = text;
+  m_title_text = text;
   if (is_new && HomeManager::Instance) {
     m_title_item = PrefabTitleBtn.Create(&Object());
     if (m_title_item) m_title_item->Position = {BodyRect.x / 2, TitleHeight(), InFront};

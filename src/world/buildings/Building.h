@@ -67,7 +67,7 @@ class Building : public GameBehaviour {
 
   Event<Building&> OnTitleChanged;
   BuildingInstState TitleState() const { return m_title_state; }
-  const std::string& TitleOverride() const { return m_title_override; }  // replaces the building's name if not empty
+  const std::string& TitleOverride() const { return m_title_text; }  // replaces the building's name if not empty
   SceneObject* TitleItem() const { return m_title_item.Get(); }
   void UpdateTitleItem();
 
@@ -193,7 +193,7 @@ class Building : public GameBehaviour {
   // Subscribes to an event whose first argument is a building record or its ID. The handler is only called for this
   // building's own record, and does not get that argument.
   template <class Record, class... Arguments, class Kind, class... Parameters>
-  void ListenToOwn(Event<Record, Arguments...>& event, void (Kind::*handler)(Parameters...)) {
+  void ListenForOwnRecord(Event<Record, Arguments...>& event, void (Kind::*handler)(Parameters...)) {
     Listen(event, [this, handler](Record record, Parameters... parameters) {
       if (IsOwn(record)) (static_cast<Kind*>(this)->*handler)(parameters...);
     });
@@ -271,9 +271,9 @@ class Building : public GameBehaviour {
   Ref<BuildingMine> m_mine_target;
 
   Ref<SceneObject> m_title_item;
-  bool m_has_title = false;
+  bool m_was_title_updated = false;
   BuildingInstState m_title_state = BuildingInstState::Idle;
-  std::string m_title_override;
+  std::string m_title_text;
   Ref<Component> m_cur_pop_menu;
 
   bool m_is_in_build = false;          // whether the building is shown as under construction

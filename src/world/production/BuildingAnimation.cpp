@@ -8,7 +8,7 @@ COMPONENT(BuildingAnimation)
 
 void BuildingAnimation::RegDelegates() {
   BuildingFactory::RegDelegates();
-  ListenToOwn(BuildingInfo::OnBuldingStorageUsed, &BuildingAnimation::TryAutoProduce);
+  ListenForOwnRecord(BuildingInfo::OnBuldingStorageUsed, &BuildingAnimation::TryAutoProduce);
 }
 
 void BuildingAnimation::OnStartInHome() {

@@ -16,11 +16,11 @@ COMPONENT(BuildingFactory)
 
 void BuildingFactory::RegDelegates() {
   Building::RegDelegates();
-  ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingFactory::OnBuildingStorageUpdate);
-  ListenToOwn(BuildingInst::OnBuldingInstStartProduce, &BuildingFactory::ShowProduction);
-  ListenToOwn(BuildingInst::OnBuldingInstAddQueueNum, &BuildingFactory::OnBuldingInstAddQueueNum);
-  ListenToOwn(BuildingInst::OnBuldingInstRemoveQueueNum, &BuildingFactory::OnBuldingInstRemoveQueueNum);
-  ListenToOwn(BuildingMessages::OnBuildingFinishProduceData, &BuildingFactory::OnBuildingFinishProduceData);
+  ListenForOwnRecord(BuildingInfo::OnBuildingStorageUpdate, &BuildingFactory::OnBuildingStorageUpdate);
+  ListenForOwnRecord(BuildingInst::OnBuldingInstStartProduce, &BuildingFactory::ShowProduction);
+  ListenForOwnRecord(BuildingInst::OnBuldingInstAddQueueNum, &BuildingFactory::OnBuldingInstAddQueueNum);
+  ListenForOwnRecord(BuildingInst::OnBuldingInstRemoveQueueNum, &BuildingFactory::OnBuldingInstRemoveQueueNum);
+  ListenForOwnRecord(BuildingMessages::OnBuildingFinishProduceData, &BuildingFactory::OnBuildingFinishProduceData);
 }
 
 void BuildingFactory::OnStartInHome() {

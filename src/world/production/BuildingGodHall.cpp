@@ -12,7 +12,7 @@ COMPONENT(BuildingGodHall)
 
 void BuildingGodHall::RegDelegates() {
   BuildingTechnology::RegDelegates();
-  ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingGodHall::ShowStock);
+  ListenForOwnRecord(BuildingInfo::OnBuildingStorageUpdate, &BuildingGodHall::ShowStock);
   Listen(BuildingMessages::OnGetStorageInstData, [this](const StorageInst& stack) {
     if (IsOwn(stack.BuildingInstID)) ShowStock();
   });
@@ -58,7 +58,7 @@ void BuildingGodHall::TryBreakEgg(int hammer_id, bool use_item, bool group, int 
 }
 
 void BuildingGodHall::OnBreakEgg(const EggBreak::Order& order) {
-  if (!m_break.Begin(order)) return;
+  if (!m_egg_break.Begin(order)) return;
   // Keeps further taps from opening the panels of other buildings during the effect.
   Common::ShowMask(Object(), /*transparent=*/true);
   Run(EndBreakAfter(PlayEffectFinishWork()));
@@ -67,5 +67,5 @@ void BuildingGodHall::OnBreakEgg(const EggBreak::Order& order) {
 Routine BuildingGodHall::EndBreakAfter(PooledRef<EffectBase> effect) {
   while (effect) co_await NextFrame();
   Common::CloseMask(Object());
-  m_break.EndEffect();
+  m_egg_break.EndEffect();
 }

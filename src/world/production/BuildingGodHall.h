@@ -8,7 +8,7 @@ class BuildingGodHall : public BuildingTechnology {
  public:
   // Breaks eggs. The parameters have the same meaning as the fields of EggBreak::Order.
   void TryBreakEgg(int hammer_id, bool use_item, bool group, int count);
-  bool IsBombing() const { return m_break.IsShowingEffect(); }
+  bool IsBombing() const { return m_egg_break.IsShowingEffect(); }
 
   void ShowUI(bool show) override;
   void ShowUIOperation() override;
@@ -23,5 +23,5 @@ class BuildingGodHall : public BuildingTechnology {
   void OnBreakEgg(const EggBreak::Order& order);
   Routine EndBreakAfter(PooledRef<EffectBase> effect);
 
-  EggBreak m_break;
+  EggBreak m_egg_break;
 };

@@ -63,7 +63,7 @@ bool BuildingProductItem::IsStoreFull() const {
 
 void BuildingProductItem::OnClick() {
   Common::PlaySound(m_product_id == CommonManager::MoneyProductID ? AudioClipGatherMoney : AudioClipGatherWoods);
-  if (m_gathering || m_cur_count <= 0 || !OwnerBuilding) return;
+  if (m_gather_request || m_cur_count <= 0 || !OwnerBuilding) return;
   if (OwnerBuilding->ProtoID == CommonManager::GodHallProtoID) {
     return UIManager::ShowBossIdolProduct(*OwnerBuilding, m_product_id);
   }
@@ -81,6 +81,6 @@ void BuildingProductItem::Gather(Building& building) {
   }
   const int moved_count = building.MyInst->GatherStorageToTribe(m_product_id, WholeStock);
   if (moved_count > 0) {
-    m_gathering = BuildingMessages::SubmitGatherStorage2Tribe(building.InstID, {{m_product_id, WholeStock}});
+    m_gather_request = BuildingMessages::SubmitGatherStorage2Tribe(building.InstID, {{m_product_id, WholeStock}});
   }
 }

@@ -37,7 +37,7 @@ class BuildingProductItem : public Component {
   int m_product_id = 0;
   int m_cur_count = 0;
   std::string m_org_bg_name;
-  PendingRequest m_gathering;
+  PendingRequest m_gather_request;
 
   FIELDS(BuildingProductItem, UIBtnClick, UISpriteIcon, UISpriteBG, UILabelNums, AudioClipGatherWoods,
          AudioClipGatherMoney)

@@ -20,7 +20,7 @@ constexpr int NoPicture = 0, FirstPicture = 1;  // see ShowProductPicture
 
 void BuildingProduction::RegDelegates() {
   Building::RegDelegates();
-  ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
+  ListenForOwnRecord(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
   // The stock also changes when the server sends a stack of goods. OnBuildingStorageUpdate is not raised then.
   Listen(BuildingMessages::OnGetStorageInstData, [this](const StorageInst& stack) {
     if (IsOwn(stack.BuildingInstID)) ShowStock();

@@ -41,7 +41,7 @@ void MineEggBlock::OnClick() {
 
 void MineEggBlock::TryBreakEgg(int bomb_id, bool use_bomb, bool group) {
   EggBreak::CheckPrice(*this, {bomb_id, use_bomb, group}, [this](EggBreak::Order order) {
-    if (m_break.Begin(order)) Run(Bomb());
+    if (m_egg_break.Begin(order)) Run(Bomb());
   });
 }
 
@@ -59,5 +59,5 @@ Routine MineEggBlock::Bomb() {
     Common::PlaySound(AudioClipBomb);
     co_await Seconds(SecondsAfterExplosion);
   }
-  m_break.EndEffect();
+  m_egg_break.EndEffect();
 }

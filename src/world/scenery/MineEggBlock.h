@@ -13,7 +13,7 @@ class MineEggBlock : public GameBehaviour {
   static inline Event<bool /*start*/> OnMineEggBlockBombing;
 
   void TryBreakEgg(int bomb_id, bool use_bomb, bool group);
-  bool IsBombing() const { return m_break.IsShowingEffect(); }
+  bool IsBombing() const { return m_egg_break.IsShowingEffect(); }
   void OnClick() override;
 
  private:
@@ -29,7 +29,7 @@ class MineEggBlock : public GameBehaviour {
   Ref<TweenPosition> TweenPositionCar;
   Ref<TweenScale> TweenScaleCar;
   std::string AudioClipBomb;
-  EggBreak m_break;
+  EggBreak m_egg_break;
 
   FIELDS(MineEggBlock, PrefabTitleBtn, PrefabEffectBinding, PrefabEffectBomb, AudioClipBomb)
   OPTIONAL_FIELDS(MineEggBlock, BindRoot, TweenAlphaCar, TweenPositionCar, TweenScaleCar)

@@ -13,7 +13,7 @@
 
 COMPONENT(TributeBoat)
 
-bool TributeBoat::IsDue(const TribeInst& tribe, ProductType ptype) {
+bool TributeBoat::IsTributeDue(const TribeInst& tribe, ProductType ptype) {
   return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
 }
 
@@ -25,7 +25,7 @@ void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   if (MyPriceIcon) MyPriceIcon->Create({ptype, 1});
   Listen(TaskMessages::OnGatherTotalIslandTributeData, &TributeBoat::OnGatherTotalIslandTributeData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
-    if (tribe.IsMine() && !m_is_leaving && !IsDue(tribe, m_product_type)) GoAway();
+    if (tribe.IsMine() && !m_is_leaving && !IsTributeDue(tribe, m_product_type)) GoAway();
   });
 }
 

@@ -17,7 +17,7 @@ class TributeBoat : public Component {
   static constexpr bool HasDefaultLook = false;
 
   // Whether the islands owe so much wood or money (`ptype`) that a boat should bring it now.
-  static bool IsDue(const TribeInst& tribe, ProductType ptype);
+  static bool IsTributeDue(const TribeInst& tribe, ProductType ptype);
 
   void Create(ProductType ptype, std::vector<Vec3> path);  // the path leads from the open sea to the shore
   void OnClick();

@@ -11,7 +11,7 @@ COMPONENT(BuildingBoss)
 void BuildingBoss::RegDelegates() {
   Building::RegDelegates();
   Listen(RecordEvents::OnGetAvatarInstData, &BuildingBoss::OnGetAvatarInstData);
-  ListenToOwn(BuildingInst::OnBuldingInstChangeBindFighter, &BuildingBoss::OnBuldingInstChangeBindFighter);
+  ListenForOwnRecord(BuildingInst::OnBuldingInstChangeBindFighter, &BuildingBoss::OnBuldingInstChangeBindFighter);
 }
 
 AvatarInst* BuildingBoss::MyAvatarInst() const {

@@ -46,7 +46,7 @@ void BuildingHomePK::OnBattleStart() {
   m_player_cards.clear();
   m_deck = ShuffledFormation(*tribe);
   const bool is_players_side = Team == AttackingTeam;
-  m_is_dealing = !is_players_side;  // on the player's side, DealOpeningHand sets m_is_dealing later
+  m_deals_each_second = !is_players_side;  // on the player's side, DealOpeningHand sets m_deals_each_second later
   if (is_players_side) {
     DealOpeningHand();
   } else {
@@ -78,9 +78,9 @@ void BuildingHomePK::DealOpeningHand() {
     After(SecondsPerCard * static_cast<float>(card), [this, warrior = m_next_warrior, is_last = card == count] {
       BattleManager::Instance->CreateAvatarIcon(warrior);
       if (!is_last) return;
-      m_is_dealing = true;  // from now on, OnUpdateInBattle deals the cards
+      m_deals_each_second = true;  // from now on, OnUpdateInBattle deals the cards
       TryUpdateNextWarrior();
-      PointAtOldestCard();
+      MarkNextAutoCard();
     });
   }
 }
@@ -112,14 +112,14 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;
-  if (!m_is_dealing || !battle.IsFighting() || !battle.HeroAvatarList[Team]) return;
+  if (!m_deals_each_second || !battle.IsFighting() || !battle.HeroAvatarList[Team]) return;
   if (m_next_warrior) {
     const bool was_dealt = Team == AttackingTeam ? GivePlayerNextCard() : SendNextWarrior();
     if (was_dealt) TryUpdateNextWarrior();
   }
   if (!battle.AutoBattleWarrior() || m_player_cards.empty()) return;
   battle.PressFighterIcon(*m_player_cards.front());
-  PointAtOldestCard();  // marks the card that is pressed next
+  MarkNextAutoCard();  // marks the card that is pressed next
 }
 
 // Gives the player a button with which he can send the next warrior into the battle. Returns false if there is no free
@@ -143,12 +143,12 @@ bool BuildingHomePK::SendNextWarrior() {
 
 void BuildingHomePK::OnChangeAutoBattle(bool is_hero, bool on) {
   if (Team != AttackingTeam || is_hero) return;
-  if (on) return PointAtOldestCard();
+  if (on) return MarkNextAutoCard();
   BattleManager::Instance->ClearIndicateFighterIcon();
 }
 
 // While warriors are sent automatically, marks the card that is used next.
-void BuildingHomePK::PointAtOldestCard() const {
+void BuildingHomePK::MarkNextAutoCard() const {
   BattleManager& battle = *BattleManager::Instance;
   if (battle.AutoBattleWarrior() && !m_player_cards.empty()) {
     battle.IndicateNextFighterIcon(*m_player_cards.front());

@@ -28,11 +28,11 @@ class BuildingHomePK : public Building {
   void TryUpdateNextWarrior();
   void OnTryCreateWarrior(AvatarInst& warrior);
   void OnChangeAutoBattle(bool is_hero, bool on);
-  void PointAtOldestCard() const;
+  void MarkNextAutoCard() const;
 
   Warriors m_deck;
   Warriors m_drawn;         // drawn from the deck, but not sent to the battlefield yet
   Warriors m_player_cards;  // those of m_drawn that the player has as buttons, the oldest first
   RecordPtr<AvatarInst> m_next_warrior;
-  bool m_is_dealing = false;  // whether OnUpdateInBattle deals cards
+  bool m_deals_each_second = false;  // whether OnUpdateInBattle deals cards
 };

@@ -8,7 +8,7 @@ COMPONENT(BuildingSquare)
 
 void BuildingSquare::RegDelegates() {
   Building::RegDelegates();
-  ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingSquare::OnBuildingStorageUpdate);
+  ListenForOwnRecord(BuildingInfo::OnBuildingStorageUpdate, &BuildingSquare::OnBuildingStorageUpdate);
 }
 
 int BuildingSquare::ShownCount(int product_id) const {
