@@ -26,7 +26,7 @@ void UIPKTargetInfo::Create(TribeInst* target_tribe) {
   SetText(UILabelTargetName, DisplayName(target_tribe->Name));
   SetText(UILabelTargetGrade, target_tribe->Grade);
   ShowChief(UISpriteTargetIcon, *target_tribe);
-  ShowTarget();
+  ShowTargetLineUp();
 }
 
 // Keeps the formations of the player and of his opponent up to date while the panel is open.
@@ -36,7 +36,7 @@ void UIPKTargetInfo::Start() {
     if (!opened) ShowOwnSide();  // the player may have changed his formation
   });
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool has_all_data) {
-    if (has_all_data && &tribe == TargetTribe) ShowTarget();  // the opponent may have changed his formation
+    if (has_all_data && &tribe == TargetTribe) ShowTargetLineUp();  // the opponent may have changed his formation
   });
   OnUIPKTargetInfoOpened(*this, /*opened=*/true);
 }
@@ -55,7 +55,7 @@ void UIPKTargetInfo::ShowOwnSide() {
   SetText(UILabelPoint, ShowLineUp(*own, m_my_item_list, MyWarriorRoot));
 }
 
-void UIPKTargetInfo::ShowTarget() {
+void UIPKTargetInfo::ShowTargetLineUp() {
   SetText(UILabelTargetPoint, ShowLineUp(*TargetTribe, m_target_item_list, TargetWarriorRoot));
 }
 

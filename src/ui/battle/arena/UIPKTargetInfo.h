@@ -21,7 +21,7 @@ class UIPKTargetInfo : public UIGameBehavier {
   void Start() override;
   void Destroyed() override;
   void ShowOwnSide();
-  void ShowTarget();
+  void ShowTargetLineUp();
   // Shows the warriors of the tribe's formation, and returns their total strength.
   int ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root);
   void OnClickBattle();
