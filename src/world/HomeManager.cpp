@@ -43,8 +43,8 @@ void HomeManager::Created() {
   SceneController::Created();
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed)) curtain->ShowTips(true);
   ListenToBuildings();
-  Listen(CommonNetwork::OnBeforeDisconnect, &HomeManager::ConfirmNewBuildings);
-  Listen(Engine::OnSceneEnd, &HomeManager::ConfirmNewBuildings);
+  Listen(CommonNetwork::OnBeforeDisconnect, &HomeManager::ConfirmBuildingPlaces);
+  Listen(Engine::OnSceneEnd, &HomeManager::ConfirmBuildingPlaces);
   Listen(BattleMessages::OnGetPKTribeListData, [this](const std::vector<TribeInst*>& tribes) {
     PKTargetTribeList.assign(tribes.begin(), tribes.end());
     // The server has chosen these opponents for the player's rank. When his rank changes, he needs new ones.
@@ -101,7 +101,7 @@ void HomeManager::ReloadOwnTribeAtOnce() {
 
 // Chooses the tribe to show. LoadChosenVillage then loads its village.
 void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
-  ConfirmNewBuildings();
+  ConfirmBuildingPlaces();
   m_tribe_id = tribe_inst_id;
   OnSetTribe(m_tribe_id);
   m_cur_bind_island = island_inst;
@@ -142,7 +142,7 @@ void HomeManager::ShowChosenVillage() {
   if (is_first) world.InitialWorld(m_tribe_id, /*scene_name=*/"");  // the name has an effect only in battles
   world.LoadScene(m_tribe_id, /*att_tribe_inst_id=*/0);             // creates the buildings and people
   // If there was no connection when the player left his village, the places of new buildings are still unconfirmed.
-  ConfirmNewBuildings();
+  ConfirmBuildingPlaces();
   SetShown(FrontRoot, IsOwnTribeShown());
   SetShown(MineEggRoot, IsOwnTribeShown());
   // Removes the tribute boats of the previous village.
@@ -153,7 +153,7 @@ void HomeManager::ShowChosenVillage() {
 
 // A new building waits until the player confirms its place, and is only built then. Leaving the village confirms the
 // places of all new buildings.
-void HomeManager::ConfirmNewBuildings() {
+void HomeManager::ConfirmBuildingPlaces() {
   if (!IsOwnTribeShown() || !WorldManager::Instance || !CanSend(Guard::GameWithoutReconnect)) return;
   UIManager::CloseBuildingMove();
   for (const Ref<Building>& each : std::vector(WorldManager::Instance->BuildingList())) each->ConfirmPlace();
@@ -175,7 +175,7 @@ void HomeManager::SetCamera(bool show_map) {
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
   if (show_map) {
-    ConfirmNewBuildings();
+    ConfirmBuildingPlaces();
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
     m_last_mapcam_pos = world->CameraPos();

@@ -88,7 +88,7 @@ class HomeManager : public SceneController {
   void SetTribe(int tribe_inst_id, IslandInst* island_inst);
   void LoadChosenVillage();
   void ShowChosenVillage();
-  void ConfirmNewBuildings();
+  void ConfirmBuildingPlaces();
   void FinishFirstLoad();
   void Tick();
   void RefreshIslandTributes();

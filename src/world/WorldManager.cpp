@@ -194,13 +194,13 @@ void WorldManager::ArrangeVillage() {
     if (has_movable_building) places.push_back(place->Object().Position);
   }
 
-  m_extra_length = 0;
+  m_length_of_added_plots = 0;
   while (places.size() < movable.size()) {
     places.push_back(places.back() + Vec3{PlotWidth, 0, 0});
-    m_extra_length += PlotWidth;
+    m_length_of_added_plots += PlotWidth;
   }
   // Makes room for the new plots: moves fixed buildings, such as the empty plot at the village's end, to the right.
-  for (Building* each : fixed) each->Object().Position.x += m_extra_length;
+  for (Building* each : fixed) each->Object().Position.x += m_length_of_added_plots;
 
   std::ranges::stable_sort(movable, {}, [](const Building* each) { return each->MyInst->Position; });
   for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
@@ -381,7 +381,7 @@ void WorldManager::UpdateBuildingPos() {
   } else if (const HomeManager* home = HomeManager::Instance.Get()) {
     std::ranges::stable_sort(m_building_list, {}, [](const Ref<Building>& each) { return MiddleOf(*each); });
     if (home->StartPoint) StartLine = home->StartPoint->Position;
-    if (home->EndPoint) EndLine = home->EndPoint->Position + Vec3{m_extra_length, 0, 0};
+    if (home->EndPoint) EndLine = home->EndPoint->Position + Vec3{m_length_of_added_plots, 0, 0};
   }
   UpdateCameraLimits();
   UpdateSceneBG();

@@ -88,7 +88,7 @@ void WorldManager::UpdateSceneBG() {
 // picture.
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   // The picture of the ground is as wide as the village without additional plots.
-  const float village_length = MovementLength() - m_extra_length + 2 * CameraMargin;
+  const float village_length = MovementLength() - m_length_of_added_plots + 2 * CameraMargin;
   const bool covers_village = layer.Number == GroundLayer && HomeManager::Instance && village_length > 0;
   if (!covers_village) return PartOfRepeatedPicture(layer, camera_x);
   Rect part = layer.Part;

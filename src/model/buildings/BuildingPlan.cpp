@@ -24,7 +24,7 @@ BuildingPlan::BuildingPlan(const TribeInst& tribe, int building_id)
   }
 }
 
-bool BuildingPlan::IsEverBought(int building_id) {
+bool BuildingPlan::IsEverForSale(int building_id) {
   const auto& counts = DataBank().GetBuildingCountsByBuildingID(building_id);
   return std::ranges::any_of(counts, [](const TribeBuildingCountGrowthData& step) { return step.BuildingCount > 1; });
 }

@@ -9,7 +9,7 @@ struct BuildingPlan {
   BuildingPlan(const TribeInst& tribe, int building_id);
 
   // Whether a tribe can ever have more than one building of this kind. The first is free, only the others are for sale.
-  static bool IsEverBought(int building_id);
+  static bool IsEverForSale(int building_id);
   bool IsAllowed() const { return Owned > 0 && Owned < Allowed; }
 
   int Owned = 0;      // buildings of this kind that the tribe has, including those under construction

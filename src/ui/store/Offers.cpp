@@ -68,11 +68,11 @@ void BtnADBase::Start() {
     m_last_reply_time = CommonManager::CurDateTime();
     update_visibility();
   });
-  RequestCountsOnNewDay();
-  Every(SecondsBetweenChecks, &BtnADBase::RequestCountsOnNewDay);
+  RequestVideoCountsOnNewDay();
+  Every(SecondsBetweenChecks, &BtnADBase::RequestVideoCountsOnNewDay);
 }
 
-void BtnADBase::RequestCountsOnNewDay() {
+void BtnADBase::RequestVideoCountsOnNewDay() {
   if (!CommonManager::IsToday(m_last_reply_time)) StoreMessages::SubmitGetAdCount();
 }
 

@@ -40,7 +40,7 @@ class BtnADBase : public Component {
   virtual Advertisements::Kind MyKind() const { return Advertisements::HomeButton; }
 
  private:
-  void RequestCountsOnNewDay();
+  void RequestVideoCountsOnNewDay();
 
   DateTime m_last_reply_time;  // when the server last sent how many videos are left
 };

@@ -25,7 +25,7 @@ auto BuildingsForSale(int building_type) {
   return DataBank().GetProductsByType(ProductType::Building) |
          std::views::filter([building_type](const ProductData* product) {
            const BuildingData* row = DataBank().GetBuildingData(product->ID);
-           return row && row->Type == building_type && BuildingPlan::IsEverBought(product->ID);
+           return row && row->Type == building_type && BuildingPlan::IsEverForSale(product->ID);
          });
 }
 

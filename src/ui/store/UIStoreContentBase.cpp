@@ -29,7 +29,7 @@ bool IsInBuildingShop(const ProductData& product, int type_of_shop) {
     Log::Write(LogLevel::Warning, FormatText("BuildingDB NOT FOUND, ProductID = {0}", product.ID));
     return false;
   }
-  if (type_of_shop == BuildingType::BuildSlot) return BuildingPlan::IsEverBought(building->ID);
+  if (type_of_shop == BuildingType::BuildSlot) return BuildingPlan::IsEverForSale(building->ID);
   if (type_of_shop == 0) return building->MyType() == BuildingType::Defense || building->MyType() == BuildingType::Boss;
   return building->Type == type_of_shop;
 }

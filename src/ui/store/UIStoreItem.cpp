@@ -258,7 +258,7 @@ void UIStoreItem::BuyTreasure() {
   const bool costs_diamonds = MyData->MyPriceType() == ProductType::Diamond;
   const bool is_free_for_developers = costs_real_money && Device::Kind() == DeviceKind::DeveloperTool;
   if (costs_diamonds || is_free_for_developers) {
-    BuyByCode();
+    BuyWithoutRealMoney();
   } else if (costs_real_money) {
     BuyForRealMoney();
   }
@@ -277,7 +277,7 @@ void UIStoreItem::BuyBuilding() {
 }
 
 // Requests the goods by GoodsData::Code. The tribe pays the price when the server confirms the purchase.
-void UIStoreItem::BuyByCode() {
+void UIStoreItem::BuyWithoutRealMoney() {
   if (!Common::CheckCurrentMyTribe()) {
     Warn("BuyAtHome");
     return;

@@ -42,7 +42,7 @@ class UIStoreItem : public Component {
   void ShowMonthCard();
   void BuyBuilding();
   void BuyTreasure();
-  void BuyByCode();
+  void BuyWithoutRealMoney();
   void BuyForRealMoney();
 
   Ref<UIGameBehavier> m_owner_ui;

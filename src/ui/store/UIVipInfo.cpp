@@ -155,10 +155,11 @@ void UIVipInfo::UpdateStatus() {
   SetText(UILabelDiamondNeeds, AmountLeft(needed, bought));
   SetText(UILabelDiamondCurrent, next ? "{0}/{1}" : "{0}", bought, needed);
   SetValue(UISliderDiamonds, next ? Fraction(bought, needed) : 1);
-  if (!m_stays_on_page) ShowPay();  // shows the goods, unless the player has opened the shop to see the privileges
+  if (!m_opened_for_privileges)
+    ShowGoods();  // shows the goods, unless the player has opened the shop to see the privileges
 }
 
-void UIVipInfo::ShowPay() { ShowPart(Part::Goods); }
+void UIVipInfo::ShowGoods() { ShowPart(Part::Goods); }
 
 void UIVipInfo::ShowPrivileges(int level) {
   ShowPart(Part::Privileges);
@@ -174,12 +175,12 @@ void UIVipInfo::ShowPart(Part part) {
 }
 
 void UIVipInfo::SwitchPayAndPrivilege(int level) {
-  m_stays_on_page = true;
+  m_opened_for_privileges = true;
   ShowPrivileges(level);
 }
 
 void UIVipInfo::OnBtnSwitchPayAndPrivilege() {
-  m_shown_part == Part::Goods ? ShowPrivileges(PlayersVipLevel()) : ShowPay();
+  m_shown_part == Part::Goods ? ShowPrivileges(PlayersVipLevel()) : ShowGoods();
 }
 void UIVipInfo::OnBtnCurPayAndPrivilege() { ShowPrivileges(PlayersVipLevel()); }
 void UIVipInfo::OnBtnNextPayAndPrivilege() { ShowPrivileges(PlayersVipLevel() + 1); }

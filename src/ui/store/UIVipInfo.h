@@ -78,7 +78,7 @@ class UIStoreContentPrivilegeRoot : public Component {
 class UIVipInfo : public Component {
  public:
   void SwitchPayAndPrivilege(int level);  // shows the privileges of a VIP level
-  void ShowPay();
+  void ShowGoods();
 
  private:
   void Created() override;
@@ -93,7 +93,7 @@ class UIVipInfo : public Component {
 
   Part m_shown_part = Part::Goods;
   // True: the player has opened the shop to see the privileges, so UpdateStatus does not switch back to the goods.
-  bool m_stays_on_page = false;
+  bool m_opened_for_privileges = false;
 
   Ref<ProgressBar> UISliderDiamonds;
   Ref<Label> UILabelDiamondNeeds, UILabelDiamondCurrent, UILabelBtn;

@@ -173,9 +173,9 @@ class MissionMothlyCard : public DailyGiftMission {
     });
     Listen(UIStoreContentBase::OnStoreContentOpened, [this](UIStoreContentBase& shop, ShopType type) {
       if (type != ShopType::Treasure || m_cur_step != MStep::WaitUIMain) return;
-      // The shop may show the VIP privileges instead of its articles. ShowPay shows the articles again, so that the
+      // The shop may show the VIP privileges instead of its articles. ShowGoods shows the articles again, so that the
       // guide hand can point at the month card.
-      if (shop.MyVipInfo) shop.MyVipInfo->ShowPay();
+      if (shop.MyVipInfo) shop.MyVipInfo->ShowGoods();
       PointAtArticle(shop, Card, {0, -60, 0});
     });
   }

@@ -111,7 +111,7 @@ void UIChatBoard::SetCurType(MessageType type) {
     for (MessageInst* each : own->MessageInstList()) AddOneItem(*each);  // ignores those of other channels
   }
   if (UIPanelRoot) UIPanelRoot->Reset();
-  JumpToNewest();
+  PutListInPlace();
   OnChannelOpened();
 }
 
@@ -143,7 +143,7 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
   const bool is_own = message.TribeInstID == OwnSender;
   if (IsScrolledUp() && !is_own) {
     // Makes room for the new message below, but keeps the messages in place that the player is reading.
-    JumpToNewest();
+    PutListInPlace();
     UIPanelRoot->MoveBy({0, -ChatRowHeight});
   } else {
     Spring::Begin(*ListRootGameObject, PlaceOfList(), SpringStrength);
@@ -156,7 +156,7 @@ bool UIChatBoard::IsScrolledUp() const {
 }
 
 // Moves the list to the newest message without an animation.
-void UIChatBoard::JumpToNewest() {
+void UIChatBoard::PutListInPlace() {
   if (!ListRootGameObject) return;
   ListRootGameObject->Position = PlaceOfList();
   if (Spring* motion = ListRootGameObject->Get<Spring>()) motion->Stop();

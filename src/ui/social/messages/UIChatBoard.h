@@ -39,7 +39,7 @@ class UIChatBoard : public Component {
   UIChatItem* AddOneItem(MessageInst& message);  // returns null if the message is for another channel
   void OnNewMessage(MessageInst& message);
   bool IsScrolledUp() const;
-  void JumpToNewest();
+  void PutListInPlace();
   Vec3 PlaceOfList() const;
   void OnBtnSendMsg();
 
