@@ -54,7 +54,7 @@ void ClientView::MarkAsSent(const BaseInst& record) {
     const auto& avatar = static_cast<const AvatarInst&>(record);
     if (avatar.Type == AvatarType::Hero) m_hero_grades[avatar.ID] = avatar.Grade;
   }
-  const bool is_whole_tribe = &record == &m_tribe;
+  const bool is_whole_tribe = &record == &m_tribe;  // its record is sent with all buildings, avatars and so on
   if (is_whole_tribe) MarkContentOfTribeAsSent();
 }
 

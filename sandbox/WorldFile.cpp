@@ -69,7 +69,8 @@ bool WorldFile::Lock() {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), ignored);
   m_lock = ::open((m_path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  // Tries to take the lock. Returns true if another running copy of the game holds it.
+  // Tries to take the lock. Returns true if another running copy of the game holds it. If the lock file could not be
+  // opened, the game goes on without a lock.
   const auto is_locked_by_other = [this] {
     return m_lock >= 0 && ::flock(m_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
   };
@@ -77,8 +78,7 @@ bool WorldFile::Lock() {
   constexpr int MaxPauses = 20;
   int pauses = 0;
   while (is_locked_by_other()) {
-    const bool is_other_closing = IsOtherSavingOnExit();  // the other running game is saving its world before it ends
-    if (!is_other_closing) ++pauses;
+    if (!IsOtherSavingOnExit()) ++pauses;  // waits without a limit while the other game saves
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
   }

@@ -49,11 +49,11 @@ int OpenSignals() {
 }
 
 // Calls `handle` for each line of the standard input, until the input ends or a signal asks the program to end.
-void ReadLines(int signals, const std::function<void(const std::string&)>& handle) {
+void ReadLines(int signal_fd, const std::function<void(const std::string&)>& handle) {
   std::string text;  // the input that was not handled yet
   for (;;) {
     constexpr int NoTimeout = -1;
-    pollfd sources[] = {{STDIN_FILENO, POLLIN, 0}, {signals, POLLIN, 0}};
+    pollfd sources[] = {{STDIN_FILENO, POLLIN, 0}, {signal_fd, POLLIN, 0}};
     const bool has_failed = poll(sources, std::size(sources), NoTimeout) < 0;
     const bool has_signal = sources[1].revents != 0;
     if (has_failed || has_signal) return;
@@ -108,7 +108,7 @@ int main(int count, char** arguments) {
     if (level == LogLevel::Error || level == LogLevel::Warning) std::cerr << line << "\n";
     if (level == LogLevel::Error) has_failed = true;
   });
-  const int signals = OpenSignals();
+  const int signal_fd = OpenSignals();
   const std::string content = Resources::FolderOfProgram();
   Resources::SetFolders({count > 2 ? arguments[2] : content, content});
   WorldFile file = is_saved ? WorldFile(PathOfWorld(folder_of_world)) : WorldFile();
@@ -132,7 +132,7 @@ int main(int count, char** arguments) {
   const Commands commands(login, game);
   std::atomic<bool> ended = false;
   std::thread input([&] {
-    ReadLines(signals, [&](const std::string& line) {
+    ReadLines(signal_fd, [&](const std::string& line) {
       inbox.Post([&, line] { std::cout << (commands.Run(line) ? "ok" : "what?") << std::endl; });
     });
     ended = true;

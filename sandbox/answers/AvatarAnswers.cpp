@@ -64,10 +64,9 @@ void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
 void RaiseGrade(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const PayWith pay_with = request.Read<PayWith>();
-  // With GoodsAndDiamonds, CanUpgrade only checks the grades of the avatar and the tribe. Whether the tribe can pay is
-  // found out by StartUpgradingByTime.
-  const bool can_upgrade = avatar && avatar->CanUpgrade(PayWith::GoodsAndDiamonds);
-  const bool is_paid = can_upgrade && avatar->StartUpgradingByTime(pay_with);
+  // With GoodsAndDiamonds, CanUpgrade only checks the grades of the avatar and the tribe, but no price.
+  const bool do_grades_allow_it = avatar && avatar->CanUpgrade(PayWith::GoodsAndDiamonds);
+  const bool is_paid = do_grades_allow_it && avatar->StartUpgradingByTime(pay_with);
   if (!request.ReplySuccess(is_paid)) return;
   avatar->FinishUpgrading();
   AddTribeExpForGrades(request.Tribe, avatar->Grade - 1, avatar->Grade);

@@ -222,7 +222,7 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& follo
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(followed.ID)->ID;
   record.TribeInstID = fan.ID;
-  record.ProtoID = followed.ID;
+  record.ProtoID = followed.ID;  // the friend's tribe
   record.TheName = fan.Name;
   record.TheGrade = fan.Grade;
   // The list comes first: without it, the next message would make the client create a record with an id of its own.
@@ -333,8 +333,8 @@ void BeginNewDayIfDue(GameServer& server) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
         server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));
     }
-    LoseThroneAndPush(server, *tribe);
-    LoseIslandAndPush(server, *tribe);
+    LoseThroneAndPush(server, *tribe);  // if it has held one for a day
+    LoseIslandAndPush(server, *tribe);  // if it holds all islands on its sea map
   }
 }
 

@@ -135,21 +135,23 @@ void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
   OrderGoods(OrderType::Warrior, warrior.TribeInstID, warrior, row.ID, row.StorageInstList());
 }
 
-// Lets neighbours order products that the village can make. Places orders until two are open, and returns the new ones.
+// Lets neighbours order products that the village can make from others. Places orders until two are open, and returns
+// the new ones.
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 2, MaxCount = 3;
+  constexpr int NoRow = 0;                 // only warriors' orders come from a table
   const OrderType type = OrderType::None;  // orders that are not from one of the tribe's warriors
   auto goods = DataBank().GetValidProductsByHomeGrade(tribe.Grade);
   std::erase_if(goods, [&tribe](const ProductData* each) {
-    const bool has_ingredients = !each->StorageInstList().empty();  // the list says what the product is made from
-    return !has_ingredients || !CanBeMade(tribe, {each->ID, 1});
+    const bool is_raw = each->StorageInstList().empty();  // the list says what the product is made from
+    return is_raw || !CanBeMade(tribe, {each->ID, 1});
   });
   std::vector<OrderInst*> placed;
   while (!goods.empty() && CountOrders(tribe, type) < MaxOpenOrders) {
     const ProductStack wanted{DrawFrom(goods)->ID, Dice().Next(1, MaxCount + 1)};
     std::erase(goods, wanted.MyData());  // so that the new orders are for different products
     const AvatarInst* sender = DrawFrom(Neighbours())->MasterAvatarInst();
-    if (sender) placed.push_back(OrderGoods(type, tribe.ID, *sender, /*row_id=*/0, {wanted}));
+    if (sender) placed.push_back(OrderGoods(type, tribe.ID, *sender, NoRow, {wanted}));
   }
   return placed;
 }

@@ -232,8 +232,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
 
 // Asks the server for the tribe of a duel's opponent. OnGetTribeInstData continues with the reply.
 void BattleInfo::FetchOpponent(int tribe_inst_id) {
-  // Any ID here makes IsStartPending return true. The opponent's ID is stored in m_fetched_opponent_id.
-  WaitDataTribeInstID = AccountInfo::TribeInstID;
+  WaitDataTribeInstID = AccountInfo::TribeInstID;  // the attacker's ID; makes IsStartPending return true
   m_fetched_opponent_id = tribe_inst_id;
   m_fetch_request = TribeMessages::SubmitGetTribeByID(tribe_inst_id, /*totaldatas=*/true);
   m_fetch_request.OnConfirmed([this] {

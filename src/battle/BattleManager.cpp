@@ -188,7 +188,8 @@ void BattleManager::Step(float seconds) {
   m_cur_battle_time += seconds;
   if (IsReplay()) m_replay.PlayUntil(m_cur_battle_time);
 
-  // Reach and Pass return 0 until the interval is over, and then the seconds since it began.
+  // Reach returns 0 until the interval is reached, and Pass until it is exceeded. Then they return the seconds since it
+  // began.
   const bool is_next_second = m_second_tick.Reach(1, seconds) > 0;
   if (is_next_second) TickSecond();
   const float since_last_tick = m_field_tick.Pass(0.1f, seconds);

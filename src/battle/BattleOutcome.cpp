@@ -101,7 +101,8 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
-// Updates the name of the enemy on the screen. If the enemy has no home, the death of his last boss can end the battle.
+// When a boss of the defenders dies, updates their name on the screen. If they have no home, the death of their last
+// boss can end the battle.
 void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_attacking_bosses : m_defending_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;

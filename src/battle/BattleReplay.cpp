@@ -59,7 +59,7 @@ void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<Acti
 
 }  // namespace
 
-// Starts the replay of a log.
+// Starts the replay of a log, which names units by the IDs that they had in the recorded battle.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
   ReplaceOldPirateIDs(battle, log);
   m_battle = &battle;

@@ -307,6 +307,7 @@ void BattleManager::InitialFormation(int team) {
       }
     }
   }
+  // Without a hero in the formation, the tribe's chief fights.
   AvatarInst* chief = tribe.MasterAvatarInst();
   if (!hero && chief && chief->Type == AvatarType::Hero) hero = chief;
 

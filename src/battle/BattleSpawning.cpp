@@ -184,7 +184,8 @@ std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
   const float unit_x = unit ? unit->CurPos().x : Missing;
   const float building_x = building ? building->CurPos().x : Missing;
-  // For attackers, FartherBack returns the lower value, and thus Missing if one of the two is missing.
+  // FartherBack returns the place that is nearer to `base`. For attackers, that is the lower value, and thus Missing if
+  // one of the two is missing.
   const float front = FartherBack(team, building_x, unit_x);
   return front == Missing ? std::nullopt : std::optional(front);
 }
@@ -240,6 +241,7 @@ void BattleManager::StopListeningTo(Avatar& hero) {
   StopListening(hero.OnAvatarChangeRageState);
 }
 
+// Adds a new boss to the list of his team. Shows the name of a defending boss, and may extend the field up to him.
 void BattleManager::OnBossSpawn(Avatar& boss) {
   std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_attacking_bosses : m_defending_bosses;
   const bool is_known = std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0;

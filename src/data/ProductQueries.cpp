@@ -118,6 +118,7 @@ LocalData::Rows<ProductData> LocalData::GetProductListByBuildingGradeAndPoint(Pr
 }
 
 // Returns the products of a type in groups. The index of a group is the grade of the building that its products need.
+// In each group, the products that give the most points come first.
 std::vector<LocalData::Rows<ProductData>> LocalData::GetProductListGroupByBuildingGrade(ProductType ptype) {
   std::vector<Rows<ProductData>> groups;
   for (const ProductData* product : GetProductsByType(ptype)) {

@@ -54,7 +54,8 @@ KeyedTable<std::vector<int>> FindBattlesForItems(const LocalData::Map<TaskData>&
 
 }  // namespace
 
-// Returns the nearest task of this type, from parent_id upwards, or the topmost task if there is none.
+// Returns the nearest task of this type, from parent_id upwards. If there is none, returns the topmost task, which has
+// another type.
 const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_type) const {
   const TaskData* last = nullptr;
   int id = parent_id;

@@ -225,11 +225,11 @@ void MissionBase::ShowPopReward() { m_reward_claim.ShowRewards(); }
 // --- dialogs ---
 
 // Shows the mission's opening dialog, unless the player has seen it before. With `guide_afterwards`, the guide hand
-// appears when he has read the dialog.
+// appears when he has read the dialog. Returns whether the dialog is open.
 bool MissionBase::ShowDialog(bool guide_afterwards) {
   if (m_is_dialog_opened) return true;
   const int dialog_id = MyData()->DialogID;
-  const bool was_seen = MyInst->MyStep() != MissionStep::None;
+  const bool was_seen = MyInst->MyStep() != MissionStep::None;  // OnFinishDialog changes the step
   if (dialog_id <= 0 || was_seen || Common::Instance->AutoPilot) return false;
   if (MissionManager::Instance) {  // at home, the manager shows one dialog after the other
     m_is_dialog_opened = MissionManager::Instance->ShowDialog(*this, dialog_id);

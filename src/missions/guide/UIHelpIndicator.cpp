@@ -98,7 +98,7 @@ void UIHelpIndicator::Create(GameBehaviour& target) {
   m_has_flown_in = true;  // the hand appears at the target, without flying there from the middle of the screen
   m_has_target = true;
   Listen(target.OnBehaviourOnClick, &UIHelpIndicator::FinishIndicator);
-  SetBindCamera(GlideTime);
+  SetBindCamera(GlideTime);  // moves the camera to the target
   if (MeshColor* color = target.CurMeshColor()) {
     constexpr Color Glow{0.2f, 0.2f, 0, 1};
     color->StartFlash(MeshColor::BlendMode::Plus, /*start_color=*/Color(), Glow, /*interval=*/1, /*duration=*/0);

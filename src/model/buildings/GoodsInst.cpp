@@ -72,6 +72,7 @@ const GoodsData* GoodsInfo::GetGoodsData(int goods_id) {
 }
 
 // Completes a purchase. Goods that cost diamonds are paid here; those for real money were paid in the app store.
+// `product` is set to what the tribe has got.
 bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                      std::optional<ProductStack>& product) {
   product = std::nullopt;
@@ -83,6 +84,7 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
     is_paid = tribe->UseDiamond(goods->Price, DiamondEventType::GoodsPurchase);
   }
   if (!is_paid) return false;
+  // Delivers the goods if their type is Treasure.
   return PayGoodsToTribe(*tribe, *goods, order_id, /*save_goods_inst=*/false, product);
 }
 

@@ -313,7 +313,7 @@ std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEvent
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     if (row->EventTypeValue != event_type) continue;
     if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
-    // In the list, each task comes after its subtasks.
+    // Inserts the subtasks before their parent task or, if the tribe has no record of it, before the last task found.
     const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
     const auto before_last_task = tasks.empty() ? tasks.end() : tasks.end() - 1;
     tasks.insert(before_last_task, below.begin(), below.end());
@@ -460,14 +460,15 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* parent_row = parent ? parent->MyData() : nullptr;
   if (!parent_row) return false;
   const bool is_parent_won = parent->FinishStars > 0;
-  if (!is_parent_won) return row->Type == TaskType::Island;
-  const bool is_on_explored_island =
+  if (!is_parent_won) return row->Type == TaskType::Island;  // for islands, it is enough that the parent is known
+  const bool is_parent_explorers_island =
       parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer;
-  if (!is_on_explored_island) return true;
+  if (!is_parent_explorers_island) return true;
   // An exploration opens the battles on the island. After the first successful exploration, the next tasks on the sea
   // map are open, too.
   const bool is_battle_of_exploration = row->EventTypeValue == TaskEventType::Explorer;
-  return is_battle_of_exploration ? parent->State != TaskState::None : parent->TotalFinishCount > 0;
+  const bool has_exploration_begun = parent->State != TaskState::None, was_explored = parent->TotalFinishCount > 0;
+  return is_battle_of_exploration ? has_exploration_begun : was_explored;
 }
 
 bool TaskInfo::IsReached(int tribe_inst_id, int task_id) {

@@ -91,7 +91,7 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   return true;
 }
 
-// Removes the order. With `use_diamonds`, the tribe pays diamonds if the order cannot be removed for free yet.
+// Removes the order, even if its waiting time is not over. With `use_diamonds`, the tribe pays for the remaining time.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float seconds_to_wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && seconds_to_wait > 0) {

@@ -222,8 +222,9 @@ bool TribeInst::DoAddExp(int nums) {
   if (Grade > old_grade) {
     RefillPower(*this, /*new_grades=*/Grade - old_grade);
     OnTribeInstUpgrade(*this, old_grade, Grade);
+    // The tribe's grade limits the grades of its avatars. Those for a preview or one battle are not Permanent.
     for (AvatarInst* avatar : AvatarInstList()) {
-      if (avatar->Permanent) avatar->TryUpgradeByExp();  // the tribe's grade limits the grades of its avatars
+      if (avatar->Permanent) avatar->TryUpgradeByExp();
     }
   }
   OnTribeInstAddExp(*this, nums);

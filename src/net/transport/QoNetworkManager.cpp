@@ -134,7 +134,7 @@ std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std:
   const std::shared_lock channels_lock(m_ChannelsLock);
   QoNwkChannel* found = FindChannel(channel);
   if (!found) return std::nullopt;
-  request.SetPacketToken(++m_RequestTokenID);
+  request.SetPacketToken(++m_RequestTokenID);  // the request's number, not the object `token`
   request.ChannelID = channel;
   const int request_number = request.GetPacketToken();
   // Locked while the request is being sent, so that a quick answer cannot remove it from the map meanwhile.
@@ -170,7 +170,7 @@ bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPac
   auto promise_of_answer = std::make_shared<PromiseOfAnswer>();
   std::future<QoNwkPacket> answer = promise_of_answer->Answer.get_future();
   const std::optional<int> request_number = Send(channel, std::move(request), std::move(promise_of_answer));
-  if (!request_number) return false;
+  if (!request_number) return false;  // there is no such channel; `acknowledgement` stays as it is
   const bool is_too_late = limit && answer.wait_for(*limit) == std::future_status::timeout;
   // Removing the request also destroys its promise, so answer.get() throws an exception. But if the answer has come at
   // the last moment, answer.get() returns it.

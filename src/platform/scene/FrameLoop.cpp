@@ -185,7 +185,7 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  // The routine goes on in the next step of the game at the earliest, unless it awaits EndOfFrame.
+  // The routine goes on in the next step of the game at the earliest, unless it awaits EndOfFrame (see IsReady).
   routine.FirstFrame = FrameNumber + 1;
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
@@ -327,7 +327,7 @@ void FrameLoop::Forget(std::vector<Component*> components) {
   const auto is_deleted = [&components](Component* each) { return std::ranges::binary_search(components, each); };
   std::ranges::replace_if(m_waiting_for_start, is_deleted, nullptr);
   std::ranges::replace_if(m_waiting_for_arrange, is_deleted, nullptr);
-  // Removes the routines of destroyed components. A routine that is running at this moment is removed later.
+  // Removes their routines: the components are marked as dying. A routine that is running now is removed later.
   std::erase_if(m_routines,
                 [](const auto& each) { return !each->IsRunning && (!each->Owner || each->Owner->IsDying()); });
   m_steps_have_gaps = true;

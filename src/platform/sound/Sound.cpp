@@ -48,10 +48,10 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   std::optional<Vec2> Place;
 
   bool IsPlaying = false;
-  float Played = 0;           // the present position in the clip, in seconds
-  float TimeLeftToBegin = 0;  // how many seconds the device still has to begin the sound
-  unsigned DeviceSound = 0;   // the device's id for the sound; 0 if it has none
-  SoundDevice::Tone Tone;     // volume, pitch, direction and loop that the device uses now
+  float Played = 0;              // the present position in the clip, in seconds
+  float TimeLeftToBegin = 0;     // how many seconds the device still has to begin the sound
+  unsigned DeviceSound = 0;      // the device's id for the sound; 0 if it has none
+  SoundDevice::Tone DeviceTone;  // volume, pitch, direction and loop that the device uses now
 };
 
 namespace {
@@ -142,8 +142,8 @@ void SoundVoice::UpdateOnDevice() {
     // The sound is over when both the game's own clock and the device have reached its end.
     if (!IsPlaying && device.HasEnded(DeviceSound)) return Silence();
     const SoundDevice::Tone tone = CurrentTone();
-    if (Tone == tone) return;
-    Tone = tone;
+    if (DeviceTone == tone) return;
+    DeviceTone = tone;
     device.Change(DeviceSound, tone);
   } else if (TimeLeftToBegin > 0 && device.IsOpen()) {
     BeginOnDevice();  // if the samples are not loaded yet, the next frame tries again
@@ -161,8 +161,8 @@ void SoundVoice::BeginOnDevice() {
     output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
   }
   if (!clip.Samples) return;  // not loaded yet, or the file cannot be read
-  Tone = CurrentTone();
-  DeviceSound = output.Device.Begin(clip.Samples, Tone);
+  DeviceTone = CurrentTone();
+  DeviceSound = output.Device.Begin(clip.Samples, DeviceTone);
   TimeLeftToBegin = 0;  // no second attempt, even if Begin has failed because too many sounds are playing
 }
 

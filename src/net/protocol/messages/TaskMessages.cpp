@@ -202,13 +202,13 @@ void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
 void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int requested_port_id = request.ReadInt32();
   if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(requested_port_id, /*is_success=*/false, {});
-  std::optional<ProductStacks> computed_rewards;
+  std::optional<ProductStacks> computed_rewards;  // used if the reply contains none
   if (TaskInst* port = TaskInfo::GetInst(requested_port_id)) port->TryFinishPortEvent(computed_rewards);
   const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
   const int updated_port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
   if (updated_port_id > 0) ReadRecord<TaskInst>(reply, updated_port_id);
   ShowRewards(rewards);
-  // The id is 0 if the reply has no record of the port. Panels and icons then do nothing.
+  // With the id 0, panels and icons do nothing.
   TaskMessages::OnFinishPortEventData(updated_port_id, /*is_success=*/true, rewards);
 }
 

@@ -75,7 +75,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
   wire.UnusedField(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
-    MakeIdleUnlessInBuild(building);
+    MakeIdleUnlessInBuild(building);  // the server may send a finished building as busy
   }
   wire.AddToCollectionIfReading(building);
 

@@ -66,7 +66,7 @@ void CombineRows(const std::uint32_t* first, const std::uint32_t* second, int co
   int i = 0;
   for (; i + 4 <= count; i += 4) Store(combine(Load(first + i), Load(second + i)), out + i);
   if (i == count) return;
-  // One to three pixels are left: i, `next` and `last`, some of which may be the same.
+  // One to three pixels are left: i, `next` and `last`. If some are the same, their result is written again.
   const int next = std::min(i + 1, count - 1), last = count - 1;
   const FourPixels rest =
       combine(FourPixels{first[i], first[next], first[last]}, FourPixels{second[i], second[next], second[last]});
@@ -143,6 +143,7 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
 
 // Stretches or shrinks `row`, which has `count` pixels, to its width on the screen.
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
+  // At natural width, all pixels are mixed with their right neighbours by the same weights.
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
   const bool is_plain_colour = std::equal(row + 1, row + count, row);  // as in masks and in the middle of panels
