@@ -131,10 +131,12 @@ void MeshColor::Step(float seconds) {
 // Shows the colour that the flash has at this moment, and ends the flash when its time is over.
 void MeshColor::StepFlash(float seconds) {
   m_flash_time += seconds;
-  if (m_flash_duration > 0 && m_flash_time >= m_flash_duration) return StopFlash();
+  const bool has_end = m_flash_duration > 0;
+  if (has_end && m_flash_time >= m_flash_duration) return StopFlash();
   m_time_in_interval += seconds;
   if (m_time_in_interval >= m_flash_interval) m_time_in_interval = 0;
-  // Rises from 0 to 1 in the first half of the interval, and falls back in the second.
+  // Rises from 0 to 1 in the first half of the interval, and falls back in the second. The condition avoids a division
+  // by 0.
   const float strength = m_time_in_interval > 0 ? 1 - std::abs(2 * m_time_in_interval / m_flash_interval - 1) : 0;
   if (m_cur_blendmode == BlendMode::Plus) {
     SetPlusColor(m_tar_color * strength);

@@ -86,17 +86,18 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// Animates the cover, a second bar that shows only whole pieces of food. `speed` is how much the fill is expected to
-// grow per second.
+// Moves the cover, a second bar that shows only whole pieces of food. It already shows the amount that is expected at
+// the end of its animation. `speed` is how much the fill grows per second.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
   // Only food bars have a speed.
   if (speed <= 0) return;
-  const float fill_at_end = TweenWidthCover->Duration * speed + fill;  // at the end of the animation
+  const float fill_at_end = TweenWidthCover->Duration * speed + fill;
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;
   m_last_cover_amount = amount;
   TweenWidthCover->From = TweenWidthCover->To;  // starts at the width to which the last animation led
+  // The left and the right border of the picture (m_org_cover_border) keep their width.
   TweenWidthCover->To =
       m_max_value == 0 ? 0 : static_cast<float>(m_org_cover_border + amount * m_org_cover_width / m_max_value);
   TweenWidthCover->Restart();

@@ -242,7 +242,7 @@ void WorldManager::LoadBattleLine(TribeInst& defender) {
     defenders_start = last_position + 1;
   } else {
     const bool is_hero_on_battlefield = BattleManager::Instance->ShowHero;
-    if (!is_hero_on_battlefield) CreateHomeAttacker();
+    if (!is_hero_on_battlefield) CreateHomeAttacker();  // the camp deals the player's cards
   }
   CreateBuildingsByTribe(defender, DefendingTeam, defenders_start);
 }

@@ -72,8 +72,8 @@ AvatarInst* Avatar::MyInst() const { return AvatarInfo::GetInst(InstID); }
 void Avatar::Create(int inst_id, Common::GameState mode, bool for_disp) {
   InstID = inst_id;
   OnlyForDisp = for_disp;
-  m_disp_mode = mode;
-  m_growth = {};  // so that the next UpdateProtoDatas updates everything
+  m_disp_mode = mode;  // with Home, the avatar plays its village animations
+  m_growth = {};       // so that the next UpdateProtoDatas updates everything
   SearchRange = 0;
   const AvatarInst* inst = MyInst();
   if (!inst) return Log::Write(LogLevel::Error, FormatText("AvatarInst = {0} Not Found!", inst_id));
@@ -137,7 +137,7 @@ void Avatar::ResetFromLastLife() {
   CurTarget = {};
   MyBuilding = nullptr;
   m_cur_checkin_target = nullptr;
-  CurLiveStateMachine.PrevState = CurActStateMachine.PrevState = nullptr;
+  CurLiveStateMachine.PrevState = CurActStateMachine.PrevState = nullptr;  // ResetState sets the present states
   if (const AvatarInst* inst = MyInst()) CreateTime = inst->CreateTime();
 
   if (MeshColor* colors = CurMeshColor()) {
@@ -182,7 +182,7 @@ void Avatar::UpdateProtoDatas() {
   m_growth = growth;
   SetRow(inst->ProtoID);
   ClearEquips();
-  UpdateModelsByGrowth();
+  UpdateModelsByGrowth();  // puts on the equipment of the new grade
   UpdateAtribValues();
 }
 

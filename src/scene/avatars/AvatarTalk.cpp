@@ -62,9 +62,9 @@ void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float
     if (TweenAlphaWords) TweenAlphaWords->Restart();
   }
   FitTo(words, width);
-  FlipTalk();
+  FlipTalk();  // to the side that the avatar looks to
   if (stop_walk) {
-    m_holds_owner = true;
+    m_holds_owner = true;  // CloseTalk then ends the TalkState
     Owner->CurActStateMachine.ChangeState(TalkState);
   }
   m_closing.Cancel();

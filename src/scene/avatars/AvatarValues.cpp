@@ -171,14 +171,14 @@ bool Avatar::UseNu(float nums) {
 bool Avatar::TryChangeRageState(bool to_rage) {
   const State& old_state = to_rage ? NormalState : RageState;
   const State& new_state = to_rage ? RageState : NormalState;
-  // During a manual attack, the avatar is in OutofControlState, and returns to PrevState after the attack. So during
-  // such an attack, PrevState is the state to check and to replace.
+  // During a manual attack, CurLiveStateMachine is in OutofControlState, and returns to its PrevState afterwards. So
+  // during such an attack, PrevState is the state to check and to replace.
   const bool is_attacking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
   const State* present_state = is_attacking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState();
   if (present_state != &old_state) return false;
 
   if (to_rage) {
-    const bool has_paid_fury = m_local_data && UseNu(MaxNu);  // spends the fury
+    const bool has_paid_fury = m_local_data && UseNu(MaxNu);  // m_local_data: the row with the RageDuration
     if (!has_paid_fury) return false;
     RageTime = m_local_data->RageDuration;
   }

@@ -130,13 +130,13 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
   m_target_dist = std::abs(aim.x - start.x);
   m_fly_speed = Row().BulletSpeed;
   const bool is_thrown = m_gravity > 0 && m_fly_speed > 0;
-  if (target && is_thrown) LeadTarget(*target, aim);
+  if (target && is_thrown) LeadTarget(*target, aim);  // also changes m_target_dist and m_fly_speed
 
   m_max_fly_dist = OwnerSkill->FlytDistanceMax;
   const bool has_range = m_max_fly_dist > 0;  // without a range, the projectile does not fly
   const bool ends_at_target = target && !Row().ThroughBlock;
   if (has_range && ends_at_target) m_max_fly_dist = m_target_dist;
-  m_floor_y = FloorFor(target);
+  m_floor_y = FloorFor(target);  // where a falling projectile reaches the ground
   ChooseDirection(target, aim);
 }
 

@@ -231,6 +231,7 @@ void Bullet::AddEnemyBuildingInArea(Targets& found) const {
 // Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for.
 Bullet::Targets Bullet::PickTargets(Targets candidates) {
   const bool affects_friends = (OwnerSkill->TargetTypes & TargetType::Friend) != 0;
+  // The shooter counts even if he is not in the area. If he is listed twice, HasHit skips him the second time.
   if (affects_friends && OwnerSkill->OwnerAvatar) candidates.push_back(&Shooter());
   BattleManager::TrySortTargets(Row().MySortType(), candidates);
   Targets picked;

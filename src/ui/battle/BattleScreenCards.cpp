@@ -24,7 +24,8 @@ void BattleScreen::ClearCards() {
   InitialFighterSlots(SlotCount);
 }
 
-// Creates the card of a warrior in the next free slot. Returns null if no slot is free.
+// Creates the card of a warrior in the next free slot, or an empty card if `inst` is null. Returns null if no slot is
+// free.
 SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   BtnCreateFighterByFood* card = m_empty_slot_list.empty() ? nullptr : PrefabFighterBtn.Create(FighterBtnRoot.Get());
   if (!card) return nullptr;

@@ -93,7 +93,7 @@ void BattleScreen::OnClickSurrender() {
     if (!confirmed) return;
     // Marks the battle as lost before the hero leaves it. Otherwise OfferRespawn could offer to bring him back.
     if (is_last_hero) SetFinishStars(NoStars);
-    OnClickQuit();
+    OnClickQuit();  // in battles with heroes on the field, only removes the hero
     if (is_last_hero) GameOver();
   });
 }

@@ -120,7 +120,7 @@ void UIStoreContentBase::UpdateItemList() {
   const Template<UIStoreItem>& item_template = MyStoreType == ShopType::Building ? PrefabBuildingItem : PrefabStoreItem;
   m_cur_store_icon_list.Rebuild(item_template, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {
     item.Create(this, *goods);
-    item.Object().Show(IsWanted(item, MyArg));
+    item.Object().Show(IsWanted(item, /*wanted_type=*/MyArg));
   });
   SetShown(UILabelEmpty, m_cur_store_icon_list.empty());
   const bool keeps_order_of_table = MyStoreType == ShopType::Treasure;

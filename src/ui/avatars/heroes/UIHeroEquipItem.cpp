@@ -196,6 +196,7 @@ void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   // Two widgets can show the upgraded piece. The gain only floats up from the widget with UIBtnQuickUpgrade.
   const bool has_quick_upgrade = static_cast<bool>(UIBtnQuickUpgrade);
   if (!has_quick_upgrade || !UISpriteIcon) return;
+  // If the piece has several attributes, only the gain of the last one is shown.
   const auto [attrib, gain] = GainOfLastAttrib(*MyData, old_grade, m_grade);
   if (gain <= 0) return;
   Common::CreateFloatUpText(&UISpriteIcon->Object(), /*delta=*/{}, Texts::Get(attrib.Name()), static_cast<float>(gain));

@@ -31,7 +31,8 @@ void UIPropertyItem::ShowBar(const PropertyData& pdata) {
   constexpr int TopDepth = 20;    // draw order of the green bar
   constexpr int WidthOfRims = 4;  // of the left and the right rim together
   const int present = std::max(pdata.CurValue, 0), upgraded = AddSaturating(present, pdata.UpValue);
-  // The value at which the bar is full. Without a MaxValue, that is the value after an upgrade.
+  // The value at which the bar is full: MaxValue, or UpValue if that is greater. Without a MaxValue, it is the value
+  // after an upgrade.
   const int full = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
   std::vector<std::string> sprites{"ProgressGreen"};
   std::vector<float> lengths{Fraction(present, full)};

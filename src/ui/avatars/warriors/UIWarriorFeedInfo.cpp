@@ -170,7 +170,7 @@ void UIWarriorFeedInfo::OnClickFoodItem(UIPriceItem& food_item) {
   if (is_new_kind && m_chosen_foods.size() >= MostKindsOfFood) Warn("FeedSlotFull");
   DoSelectFood(food_item);
   ShowMealAndPower();
-  OnUIWarriorFeedInfoSelectProduct(*this, food_item.ProductID(), true);
+  OnUIWarriorFeedInfoSelectProduct(*this, food_item.ProductID(), /*is_add=*/true);
 }
 
 // Called when the player taps on a chosen food: puts one unit of it back.
@@ -180,7 +180,7 @@ void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   ChangeAmount(wait_item, -1);
   if (wait_item.Count() <= 0) m_chosen_foods.Remove(wait_item);
   ShowMealAndPower();
-  OnUIWarriorFeedInfoSelectProduct(*this, id, false);
+  OnUIWarriorFeedInfoSelectProduct(*this, id, /*is_add=*/false);
 }
 
 // Fills the boss's meal automatically, one kind of food after the other.
@@ -193,7 +193,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
     if (is_meal_complete) break;
   }
   ShowMealAndPower();
-  if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, 0, true);
+  if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, /*product_id=*/0, /*is_add=*/true);
 }
 
 // Feeds the boss with the chosen foods, and closes the panel.

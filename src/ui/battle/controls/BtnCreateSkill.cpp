@@ -106,7 +106,8 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
     SetCooldown(CooldownLeft() - seconds);
   }
   if (IsCooling() || !RunsByItself()) return;
-  // Shows for one second that the skill is ready. This second is part of the next cool-down.
+  // A skill that works without a tap begins its next cool-down at once. For the first second, the button shows that the
+  // skill is ready.
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 

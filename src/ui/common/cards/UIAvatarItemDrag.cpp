@@ -83,7 +83,7 @@ void UIAvatarItem::SetItemComponetStatus(bool is_active) {
     SetShown(part, is_active);
   }
   SetShown(StarRoot, is_active);
-  // Stars that ShowStarRow has hidden stay hidden, because SetOn does not show their objects.
+  // SetOn only changes whether the sprite is drawn. So stars whose objects ShowStarRow has hidden stay hidden.
   for (const Ref<Sprite>& star : StarList) star->SetOn(is_active);
   if (UISpriteIcon) UISpriteIcon->SetOn(is_active);
 }

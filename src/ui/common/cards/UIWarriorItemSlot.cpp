@@ -22,7 +22,7 @@ COMPONENT(UIWarriorItemSlot)
 namespace {
 
 // Returns the product ID of the item in that slot, or 0. Despite its name, GetProductCountByIndex returns no count.
-int ItemInSlot(const AvatarInst& warrior, int slot) { return warrior.GetProductCountByIndex(slot); }
+int IdOfPresentItem(const AvatarInst& warrior, int slot) { return warrior.GetProductCountByIndex(slot); }
 
 }  // namespace
 
@@ -65,7 +65,7 @@ void UIWarriorItemSlot::UpdateStatus() {
   // MyData and AlreadyHas always describe the item for the evolution, even if the slot shows equipment.
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
   MyEquipData = nullptr;  // ShowEquipment sets it again
-  AlreadyHas = MyData && ItemInSlot(*MyAvatarInst, MySlot) == MyData->ID;
+  AlreadyHas = MyData && IdOfPresentItem(*MyAvatarInst, MySlot) == MyData->ID;
   ValidUse = CanBeMade = false;  // ShowItem sets them again; they stay false for equipment
   if (!MyAvatarInst) return;
   if (MyAvatarInst->Level >= Cards::EquipmentLevel) {
@@ -73,7 +73,8 @@ void UIWarriorItemSlot::UpdateStatus() {
   } else {
     ShowItem();
   }
-  if (AlreadyHas && !m_last_already_has) EffectManager::CreateEffect(PrefabEffectChange, &Object());
+  const bool was_item_added = AlreadyHas && !m_last_already_has;
+  if (was_item_added) EffectManager::CreateEffect(PrefabEffectChange, &Object());
   m_last_already_has = AlreadyHas;
 }
 

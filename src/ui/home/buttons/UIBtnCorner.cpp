@@ -225,15 +225,15 @@ void UIBtnCorner::MakeRoom(PromotionType type, int index) {
 
 // When the player's tribe reaches a new grade, shows the newly unlocked menu entries in the middle of the screen.
 void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade) {
-  if (Concerns(tribe)) UpdateStatus();
+  if (Concerns(tribe)) UpdateStatus();  // the menu's badge is about this tribe
   const bool is_players_tribe = tribe.ID == AccountInfo::TribeInstID;
   if (!is_players_tribe) return;
   for (const PromotionType type : PromTypeList) {
     int index = 0;  // place among the entries that the menu shows
-    for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
-      if (!IsShownAt(grade, row)) continue;
-      const bool is_unlocked_now = row.TribeGrade > old_grade;
-      if (is_unlocked_now) CreatePromotionBtn(row, index, /*popup=*/true);
+    for (const PromotionData& entry : DataBank().GetPromotionListByType(type)) {
+      if (!IsShownAt(grade, entry)) continue;
+      const bool is_unlocked_now = entry.TribeGrade > old_grade;
+      if (is_unlocked_now) CreatePromotionBtn(entry, index, /*popup=*/true);
       ++index;
     }
   }

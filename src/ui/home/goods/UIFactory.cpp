@@ -45,6 +45,7 @@ void MoveMessageAside() {
 
 UIGameBehavier* UIManager::ShowFactory(Building& building) { return Show<UIFactory>(building); }
 
+// Keeps the panel up to date when the queue of the factory changes.
 void UIFactory::Created() {
   UIBuilding::Created();
   const auto on_queue_change = [this](BuildingInst& inst) { OnQueueChange(inst.ID); };
@@ -55,7 +56,7 @@ void UIFactory::Created() {
          [this](int building_inst_id, bool /*use_diamond*/, bool succeeded) {
            if (succeeded) OnQueueChange(building_inst_id);
          });
-  Listen(BuildingMessages::OnProductMadeNow, MoveMessageAside);
+  Listen(BuildingMessages::OnProductMadeNow, MoveMessageAside);  // the message must not cover the list of products
   if (ProductInfoRoot) Listen(ProductInfoRoot->OnClose, &UIFactory::OnClickReturnProduce);
   Every(1, &UIFactory::UpdateTimeAndPrice);
 }

@@ -95,7 +95,8 @@ int UIFactoryIcon::MissingForOrders() const {
   const auto slots_in_queue =
       std::ranges::count(OwnerBuilding->MyInst->ProduceQueueList(), ProductID, &QueueInst::ProtoID);
   const int in_stock = tribe->GetRemainProductStorage(ProductID);
-  return AmountLeft(asked->second, in_stock) - static_cast<int>(slots_in_queue);
+  const int still_needed = AmountLeft(/*limit=*/asked->second, /*used=*/in_stock);
+  return still_needed - static_cast<int>(slots_in_queue);
 }
 
 void UIFactoryIcon::OnClickFactoryProduce() {

@@ -60,7 +60,7 @@ void UIAceMissionBoard::Start() {
     if (ItemOf(mission)) UpdateItemsPosition();
   });
   Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) {
-    if (opened) OnDisplayVisible();  // moves the items that have waited for this
+    if (opened) OnDisplayVisible();  // moves the items that have waited for the heads-up display
   });
   Initial();
 }
@@ -100,7 +100,7 @@ void UIAceMissionBoard::InitialMissionList() {
   for (const MissionType type : SeriesTypes) AddNextOfSeries(type);
 }
 
-// Adds a mission to the list, if it belongs there. A mission that the player cannot begin yet usually has to wait.
+// Adds a mission to the list, if it belongs there. Puts it off if the player cannot begin it yet.
 void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   const bool has_listed_type = IsInSeries(mission) || IsAlwaysListed(mission);
   if (!AreMissionsKnown() || !has_listed_type) return;
@@ -108,7 +108,7 @@ void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   if (!can_begin) {
     m_missions_for_later.insert(mission.MyInst->ProtoID);
   } else if (IsInSeries(mission)) {
-    m_changed_series.insert(mission.MyType());  // the function Step() will choose which mission of the series to list
+    m_changed_series.insert(mission.MyType());  // Step lists only one mission of a series
   } else if (IsUnfinished(mission) && !ItemOf(mission)) {
     AddItem(mission);
   }

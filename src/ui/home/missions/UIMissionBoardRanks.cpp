@@ -48,19 +48,20 @@ void UIMissionBoard::ShowRankTab(int index, ActivityType activity_type, TribeRan
   InitTribeList();
 }
 
-// Shows a contest between the tribes: its name, the time until it ends, and the rewards for the best tribes.
+// Shows the first contest of this type between the tribes: its name, the time until it ends, and the rewards for the
+// best tribes.
 void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ClearList();
-  const std::vector<ActivityInst*> activities = ActivityInfo::GetActivitiesByType(activity_type);
-  if (activities.empty()) return SetShown(EmptyTips, true);
-  const ActivityInst& activity = *activities.front();
+  const std::vector<ActivityInst*> contests = ActivityInfo::GetActivitiesByType(activity_type);
+  if (contests.empty()) return SetShown(EmptyTips, true);
+  const ActivityInst& contest = *contests.front();
   SetShown(LabelTimeRoot, true);
-  ShowTime(UILabelTime, CeilToInt(activity.RemainTime()));
-  if (!activity.MyData()) return;
-  SetText(UILabelTitle, activity.MyData()->Name);
+  ShowTime(UILabelTime, CeilToInt(contest.RemainTime()));
+  if (!contest.MyData()) return;
+  SetText(UILabelTitle, contest.MyData()->Name);
   // Each row shows the rewards for a range of ranks, such as 4 to 10.
   m_reward_rows.RebuildOneByOne(
-      *this, RowInterval, PrefabBandItem, ItemRoot, ActivityInfo::RewardDataList(activity.ProtoID),
+      *this, RowInterval, PrefabBandItem, ItemRoot, ActivityInfo::RewardDataList(contest.ProtoID),
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 

@@ -94,6 +94,7 @@ void UITaskBoard::Created() {
     // The tribe's new grade may have opened a port. The fog around open ports is cleared.
     if (m_is_opened && &tribe == &SeaMap::MyTribe()) UpdateFogByAllTaskItems();
   });
+  // Hides the side menu while fog covers the visible part of the map.
   Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard& fog, bool filled) {
     if (&fog == m_fog_board.Get()) SetShown(SideMenu, !filled);
   });

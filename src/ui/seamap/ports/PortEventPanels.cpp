@@ -300,9 +300,10 @@ void UIPortEventInfoExplorer::ShowThrone() {
   SetShown(UISpriteThroneIcon, throne.IsTaken);
   SetShown(UILableThroneTime, throne.IsTaken);
   SetShown(UILabelThroneTimeTitle, throne.IsTaken);
-  if (throne.Record) {
+  if (throne.Record) {  // null if the client does not know the throne
     SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(throne.Record->MasterSex()));
-    ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(throne.Record->LastUpdateTime())));
+    const float seconds_held = CommonManager::CompareDateTime(throne.Record->LastUpdateTime());
+    ShowTime(UILableThroneTime, ToInt(seconds_held));
   }
   ShowThroneRewards(throne);
 }

@@ -36,7 +36,7 @@ void UIPortEventInfoBase::ListenToReplies() {
     if (ok && task_inst_id == MyInst->ID) CloseUI();
   });
   Listen(RecordEvents::OnGetBoxInstData, [this](const BoxInst& box) {
-    // On the next frame, when all boxes of the reply have arrived
+    // A filled box can bring the event to its next state. Waits one frame for the other boxes of the reply.
     if (box.BindInstID == MyInst->ID) After(0, &UIPortEventInfoBase::UpdateIfStateChanged);
   });
 }

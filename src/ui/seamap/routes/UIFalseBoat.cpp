@@ -16,8 +16,8 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
     Log::Write(LogLevel::Warning, "BoatRoute Data Error");
     return Object().Destroy();
   }
-  if (voyage == Voyage::In) std::ranges::reverse(m_route);
-  PlaceAt(m_route[0], m_route[1]);
+  if (voyage == Voyage::In) std::ranges::reverse(m_route);  // m_route leads away from the port
+  PlaceAt(m_route[0], /*coming_from=*/m_route[1]);
   if (voyage != Voyage::Moored) StartMove(0);
 }
 

@@ -41,7 +41,7 @@ void TrialPanel::OnClickBattle() {
   if (!m_task_data) return;
   if (!IsStillOffered()) {
     Warn("EliteNotOpen");
-    // Asks the server which level the player can fight now.
+    // Only elite levels change. Requests their record (m_host) again, which contains the present level.
     TaskMessages::SubmitGetTaskInstByID(m_host->ID);
     return;
   }

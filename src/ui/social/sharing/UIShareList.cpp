@@ -121,7 +121,8 @@ void UIShareItem::ShowInfo() {
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);
   if (is_battle) SetText(UILabelTaskName, text.Name);
-  if (is_battle || share.MyType() == ShareType::VIP) SetText(UILabelGrade, share.Grade);
+  const bool has_grade = is_battle || share.MyType() == ShareType::VIP;  // the level's grade, or the VIP level
+  if (has_grade) SetText(UILabelGrade, share.Grade);
   SetShown(UIBtnHelp, is_known && asks_for_help);
   if (!UISpriteIcon || text.Icon.empty()) return;
   UISpriteIcon->SetAtlas(text.Atlas);
