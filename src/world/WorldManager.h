@@ -51,7 +51,7 @@ class WorldManager : public Component {
   Ref<SceneObject> WorldBGRoot;             // parent of the scenery; a child of the camera
   std::vector<Ref<SceneObject>> RootPath1;  // path of the boat that brings wood, from the sea to the shore
   std::vector<Ref<SceneObject>> RootPath2;  // path of the boat that brings money
-  float BuildingStartPosX = 0;              // x at which the line of buildings begins in a battle; duels begin at 0
+  float BuildingStartPosX = 0;              // x at which the buildings begin in a battle; in a duel, they begin at 0
   float MaxAvatarY = 100;                   // the backmost lane, in which bosses walk
 
   // --- the tribes and their buildings ---

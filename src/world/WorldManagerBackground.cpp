@@ -24,7 +24,7 @@ constexpr Color DimmedScenery{0.5f, 0.5f, 0.5f, 1};
 // Finds the layers of the scenery, which the scene file names "WorldLayer1" to "WorldLayer3", and the objects in front
 // of the sky: a lens flare and a cloud.
 void WorldManager::FindLayers() {
-  // How many units the lens flare and the cloud move while the sky moves by the width of its picture.
+  // How many units these objects move while the sky moves by the width of its picture.
   constexpr float LensFlareRate = 100, CloudRate = 2500;
   for (int number = GroundLayer; number <= SkyLayer; ++number) {
     const SceneObject* object = SceneObject::Find("WorldLayer" + std::to_string(number));
@@ -48,24 +48,25 @@ void WorldManager::LoadBattleBackground(const std::string& scene_name) {
 // Adapts the scenery and the camera to the size of the screen. The ground is at the same relative height on all
 // screens.
 void WorldManager::FitToScreen() {
-  const bool has_camera_limits = m_screen != Vec2();  // not yet when the scene is created
+  const bool was_called_before = m_screen != Vec2();
   m_screen = Screen::Units();
   const float scale = Common::ScreenScaleRate();
   for (const Layer& each : m_layers) FitLayer(each);
   if (AvatarRoot) AvatarRoot->Position.y = m_ground_y * scale;
   for (const SkyObject& each : m_sky_objects) each.Object->Position.y = each.Origin.y * scale;
-  if (has_camera_limits) {
+  if (was_called_before) {  // at the first call, the length of the land is not known yet
     UpdateCameraLimits();
     UpdateCameraPos(CameraPos(), /*check_bound=*/true);
   }
   UpdateSceneBG();
 }
 
-// Fits the layer to the size of the screen. The ground fills the whole screen.
+// Fits the layer to the size of the screen. The ground fills the screen, a layer in the foreground lies at the lower
+// edge, and all others lie at the upper edge.
 void WorldManager::FitLayer(const Layer& layer) {
   constexpr float Overhang = 1;  // how far the layer reaches beyond the upper or lower edge of the screen
   const bool is_ground = layer.Number == GroundLayer;
-  const bool is_in_foreground = layer.Number == MiddleLayer && !NoFrontBG;
+  const bool is_in_foreground = layer.Number == MiddleLayer && !NoFrontBG;  // NoFrontBG: there is no foreground
   const float height = std::ceil(is_ground ? m_screen.y : layer.Height * Common::ScreenScaleRate());
   const float y_at_upper_edge = (m_screen.y - height) / 2 + Overhang;
   float y = is_in_foreground ? -y_at_upper_edge : y_at_upper_edge;
@@ -84,8 +85,8 @@ void WorldManager::UpdateSceneBG() {
   for (const SkyObject& each : m_sky_objects) each.Object->Position.x = each.Origin.x - sky_shift * each.Rate;
 }
 
-// Returns the part of a layer's picture that is visible when the camera is at camera_x. A width of 1 is the whole
-// picture.
+// Returns the part of a layer's picture that is visible when the middle of the screen is at camera_x. A width of 1 is
+// the whole picture.
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   // The picture of the ground is as wide as the village without additional plots.
   const float village_length = MovementLength() - m_length_of_added_plots + 2 * CameraMargin;
@@ -93,14 +94,14 @@ Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   if (!covers_village) return PartOfRepeatedPicture(layer, camera_x);
   Rect part = layer.Part;
   part.width = m_screen.x / village_length;
-  part.x = (camera_x - m_left_point_magin) / village_length;
+  part.x = (camera_x - m_left_point_magin) / village_length;  // m_left_point_magin: the lowest camera_x
   return part;
 }
 
 // Returns the visible part of a picture that keeps its proportions and is repeated sideways without end.
 Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) const {
-  Rect part = layer.Part;
-  // The picture is scaled so that its visible part fills the height of the layer.
+  Rect part = layer.Part;  // in fractions of the picture
+  // The picture is scaled so that its visible part fills the layer's height on the screen.
   const Vec2 picture_size = layer.Picture->NaturalSize();
   const float width_on_screen =
       picture_size.x * static_cast<float>(layer.Picture->Height()) / (picture_size.y * part.height);

@@ -15,7 +15,7 @@ float WorldManager::ScreenWidth() { return Screen::Units().x; }
 // Moves the camera if it is gliding to a place, following a target, or slowing down after a drag.
 void WorldManager::Step(float seconds) {
   if (Screen::Units() != m_screen) FitToScreen();
-  if (MainCamera) {
+  if (MainCamera) {  // even while the sea map is using it
     const Vec3 place = MainCamera->Object().WorldPosition();
     Sound::SetListener({place.x, place.y}, ScreenWidth());  // sounds at the edge of the screen are half as loud
   }
@@ -27,7 +27,7 @@ void WorldManager::Step(float seconds) {
   }
   if (m_moving_camera) {
     StepGlide(seconds);
-  } else if (!m_press_camera) {
+  } else if (!m_press_camera) {  // no finger is on the scene
     StepCoasting();
   }
 }
@@ -162,14 +162,14 @@ void WorldManager::PressDragCamera(bool press) {
   if (HomeManager::Instance) StopBindingCamera();
 }
 
-// Moves the camera with the player's finger. The finger's first movement only begins the drag.
+// Moves the camera with the player's finger.
 void WorldManager::DragCamera(Vec2 pixels) {
   constexpr float MomentumPerUnit = 0.0067f;  // is multiplied by momentumAmount, which the scene file can change
   if (!HasCamera()) return;
   const bool is_first_move = !m_drag_started;
   m_drag_started = true;
-  if (is_first_move) return;
-  StopBindingCamera();  // the player no longer wants to follow a target
+  if (is_first_move) return;  // it covers the whole way since the touch, so the camera would jump
+  StopBindingCamera();        // the player no longer wants to follow a target
   const float units = pixels.x * Screen::UnitsPerPixel();
   UpdateCameraPos(CameraPos() - Vec3{units, 0, 0}, /*check_bound=*/true);
   m_momentum -= units * MomentumPerUnit * momentumAmount;

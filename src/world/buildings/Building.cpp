@@ -31,7 +31,8 @@ void Building::Created() {
   if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit);
 }
 
-// Assigns the record that this building shows, and builds the model.
+// Assigns the record that this building shows, and builds the model. With for_disp, the building is only a picture on a
+// panel.
 void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
   const bool is_first_record = MyInst == nullptr;
   MyInst = &inst;
@@ -74,6 +75,7 @@ void Building::RegDelegates() {
   ListenForOwnRecord(BuildingMessages::OnBuildingStartUpgradeData, &Building::OnBuildingStartUpgradeData);
   ListenForOwnRecord(BuildingInfo::OnBuildingUpgrade, &Building::OnBuildingUpgrade);
   Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) { TryUnlock(tribe.ID, tribe.Grade); });
+  // The grade of the tribe's home can unlock the building, too.
   Listen(BuildingInfo::OnBuildingUpgrade, [this](BuildingInst& other) {
     if (other.MyType() == BuildingType::Home) TryUnlock(other.TribeInstID, other.Grade);
   });
@@ -90,8 +92,7 @@ void Building::TryStart() {
   if (!MyInst || m_started) return;
   m_started = true;
   if (OnlyForDisp) return UpdateMakeups();
-  // With save_to_inst, later changes of the state are also written into the record. SaveBuildingState makes a few
-  // exceptions. For example, it does not write that the building is stunned.
+  // With save_to_inst, later changes of the state are also written into the record.
   CurStateMachine.SetCurState(BuildingState::Of(MyInst->MyState()), /*save_to_inst=*/true);
   if (IsDestroyed()) ShowDestroyMesh(/*show_effect=*/false);
   UpdateMakeups();
@@ -167,7 +168,7 @@ void Building::UpdateFromRecord() {
   if (IsRecordIdle()) UpdateBuildingMeshByState(/*calc_bounds=*/false);
 }
 
-// Writes the new state into the building's record. Some changes, such as a stun, are not stored.
+// Writes the new state into the building's record. During a stun, the record keeps the state from before.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const stunned = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code();
@@ -178,6 +179,7 @@ void Building::SaveBuildingState(const BuildingState& old_state, const BuildingS
   const bool belongs_to_player = MyTribe() && MyTribe()->AccountID > 0;
   const bool is_protected = is_destroyed && belongs_to_player;  // players do not lose their buildings
 
+  // Permanent is false if the record exists only for one battle.
   const bool is_stored = MyInst && MyInst->Permanent && !is_stunned && !recovers && !is_protected;
   if (is_stored && MyInst->ChangeState(code)) {
     // Tells the server that a building was unlocked, placed or finished. Upgrades are not reported here, because they
@@ -207,7 +209,7 @@ void Building::UpdateBuildingMeshByState(bool calc_bounds) {
 // Replaces the building's model, and finds the places that are marked in the new model, such as WorkerPoint.
 void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   GameBehaviour::UpdateMesh(prefab, calc_bounds);
-  if (m_mesh_changed) {
+  if (m_mesh_changed) {  // set by GameBehaviour::UpdateMesh
     IdolPoint = FindPointByName(IdolPointName);
     ProductRootPoint = FindPointByName(ProductPointName);
     WorkerPoint = FindPointByName(WorkerPointName);
@@ -220,6 +222,7 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   // The pictures of buildings face left. Those of the attackers are mirrored.
   CurFaceToLeft = !BattleManager::Instance || Team != AttackingTeam;
   if (CurFaceToLeft) return;
+  // The building has one model, or a copy of it for each object in ModelRootList.
   for (const Ref<SceneObject>& root : ModelRootList.empty() ? std::vector{ModelRoot} : ModelRootList) {
     if (root) root->Scale.x = -std::abs(root->Scale.x);
   }
@@ -252,13 +255,13 @@ void Building::UpdateTitleItem() {
   if (!MyInst || OnlyForDisp) return;
   const BuildingInstState state = MyInst->MyState();
   const std::string_view text = TitleText();
-  const bool is_new = !m_was_title_updated;
+  const bool is_first_update = !m_was_title_updated;
   const bool has_changed = state != m_title_state || text != m_title_text;
-  if (!is_new && !has_changed) return;
+  if (!is_first_update && !has_changed) return;
   m_was_title_updated = true;
   m_title_state = state;
-  m_title_text = text;
-  if (is_new && HomeManager::Instance) {
+  m_title_text = text;  // if empty, the title shows the building's name
+  if (is_first_update && HomeManager::Instance) {
     m_title_item = PrefabTitleBtn.Create(&Object());
     if (m_title_item) m_title_item->Position = {BodyRect.x / 2, TitleHeight(), InFront};
   }
@@ -293,12 +296,13 @@ void Building::OnDragControlClick(SceneObject* clicked) {
 // Opens or closes the building's menu. In the village of another tribe, shows the building's name and grade instead.
 void Building::ShowUI(bool show) {
   if (!MyInst || !HomeManager::Instance) return;
-  if (!Common::CheckCurrentMyTribe()) {
+  const bool is_own_village = Common::CheckCurrentMyTribe();
+  if (!is_own_village) {
     if (show) ShowNameAndGrade();
     return;
   }
   const bool is_being_moved = m_cur_move_step != MoveStep::None;
-  if (is_being_moved || MyInst->IsLocal) return;
+  if (is_being_moved || MyInst->IsLocal) return;  // IsLocal: the server has not confirmed the building yet
   if (show) {
     if (!IsDestroyed()) m_cur_pop_menu = UIManager::ShowBuildingPopMenu(*this);
     return;

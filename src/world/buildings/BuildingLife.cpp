@@ -51,7 +51,7 @@ void Building::ShowInBuild() {
   if (!HomeManager::Instance || !PrefabMeshInBuild || m_is_in_build) return;
   m_is_in_build = true;
   const bool is_time_over = MyInst->RemainTime() <= 0;
-  if (is_time_over) return;
+  if (is_time_over) return;  // the building is about to be finished
   UpdateMesh(PrefabMeshInBuild.Original(), /*calc_bounds=*/false);
   PlayAnimation("Work");
   m_cur_in_build_effect = CreateEffectAt(PrefabEffectInBuild);
@@ -79,7 +79,7 @@ void Building::UpdateBuildSound() {
   if (Common::Instance->CurGameState() == Common::GameState::Map) {
     StopSound();
   } else if (is_site && !AudioOnBuilding.empty()) {
-    PlaySound(SoundClip(AudioOnBuilding), /*loop=*/true);
+    PlaySound(SoundClip(AudioOnBuilding), /*loop=*/true);  // CloseInBuild stops it
   }
 }
 
@@ -90,10 +90,9 @@ void Building::FinishBuild() {
   const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   const auto announce = [text = Name() + Texts::Get("FinishBuild")] { Announce(text); };
-  // True if FinishBuildImmediately has asked the server to finish the construction for diamonds, and the server has not
-  // answered yet.
-  const bool is_payment_unconfirmed = static_cast<bool>(m_finish_by_diamonds);
-  if (is_payment_unconfirmed) {
+  // True if FinishBuildImmediately has sent its request, and the server has not answered yet.
+  const bool is_construction_unconfirmed = static_cast<bool>(m_finish_by_diamonds);
+  if (is_construction_unconfirmed) {
     m_finish_by_diamonds.OnConfirmed(announce);
   } else if (!is_upgrade) {  // OnBuildingUpgrade has already announced an upgrade
     announce();
@@ -164,10 +163,10 @@ bool Building::FinishUpgradeImmediately(bool manual) {
 // Buildings have no defence: the whole damage counts, whatever the type of the attack.
 void Building::TakeDamage(float damage, int /*att_type*/, GameBehaviour* attacker, FightSkill* owner_skill,
                           bool /*is_reflect*/) {
-  // Not `<= 0`: a building with exactly 0 HP may still stand, in a replay or in the village (see below).
+  // Not `<= 0`: in a replay or in the village, a building with 0 HP still stands, and can be hit again (see below).
   if (IsDestroyed() || CurHP() < 0) return;
   const float hp_left = CurHP() - damage;
-  SetCurHP(hp_left);
+  SetCurHP(hp_left);  // stores 0 if hp_left is negative
   OnBuildingTakeDamage(*this, damage, attacker);
   // In a replay, the combat log says when the building is destroyed. In the village, attacks cannot destroy buildings.
   const bool is_replay = BattleManager::Instance && BattleManager::Instance->IsReplay();
@@ -180,7 +179,7 @@ void Building::TakeDamage(float damage, int /*att_type*/, GameBehaviour* attacke
   if (!IsDestroyed()) PlaySoundByName(AudioOnHit);  // this sound would cut off the sound of the destruction
 }
 
-// Destroys the building. In a battle, its ruin stays.
+// Destroys the building, and shows its ruin if it has one.
 void Building::ToDie(GameBehaviour* killer) {
   if (IsDestroyed()) return;
   GameBehaviour::ToDie(killer);
@@ -225,7 +224,8 @@ void Building::ReleaseOutOfControl() {
 
 // --- functions that template files can call by name; the macro OPERATIONS in Building.h lists them ---
 
-// Shows a mark above the building if the player can upgrade it now, and removes the mark otherwise.
+// In the player's own village, shows a mark above the building if it can be upgraded now, and removes the mark
+// otherwise.
 void Building::UpdateCanUpgradeStatus() {
   constexpr float MarkHeight = 120;
   if (!HomeManager::Instance || OnlyForDisp || !Common::CheckCurrentMyTribe()) return;

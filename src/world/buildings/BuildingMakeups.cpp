@@ -24,10 +24,11 @@ bool IsStoredInRecord(MakeupType type) {
 // for its grade.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;  // building sites and ruins get no decorations
-  const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;  // has only the decoration for its grade
+  // A picture of the home on a panel has only the decoration for its grade.
+  const bool is_home_on_panel = OnlyForDisp && MyType == BuildingType::Home;
   if (!MyInst) {
     for (const int id : MyData()->MakeupIDs()) ChangeMakeup(id);
-  } else if (!is_copy_of_home) {
+  } else if (!is_home_on_panel) {
     const std::vector<int> ids = MyInst->Makeups;  // a copy, because ChangeMakeup changes the record
     for (const int id : ids) ChangeMakeup(id);
   }
@@ -120,6 +121,7 @@ int Building::RemoveMakeup(MakeupType mtype) {
     each->Object().Destroy();
   }
   m_cur_makeup_list = std::move(others);
+  // A picture on a panel (OnlyForDisp) does not change the record.
   if (removed_id > 0 && MyInst && !OnlyForDisp) MyInst->RemoveMakeup(removed_id);
   return removed_id;
 }

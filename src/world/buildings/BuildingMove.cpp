@@ -29,7 +29,7 @@ void Building::StartMoveStep(bool to_left) {
   constexpr float StepTime = 0.2f;
   if (m_cur_move_step != MoveStep::PluckUp || StaticPosition || !WorldManager::Instance) return;
   Building* neighbour = WorldManager::Instance->FindMovableNeighbour(*this, to_left);
-  if (!neighbour || !CanSend()) return;
+  if (!neighbour || !CanSend()) return;  // FinishMoveStep has to tell the server
   m_move_next_building = neighbour;
   m_cur_move_step = neighbour->m_cur_move_step = MoveStep::Moving;
   neighbour->PlayAnimation("Pluck_up");
@@ -43,12 +43,12 @@ float Building::DistanceFromView() const { return std::abs(CurPos().x - WorldMan
 // further.
 void Building::FinishMoveStep() {
   constexpr float GlideTime = 0.5f;
-  m_move_step_end.Cancel();
+  m_move_step_end.Cancel();  // EndMoveState may call this function early
   m_cur_move_step = MoveStep::PluckUp;
   Building* neighbour = m_move_next_building.Get();
   m_move_next_building = nullptr;
   if (!neighbour) return;
-  neighbour->PutDown();
+  neighbour->PutDown();  // StartMoveStep has lifted it
   // Marks the request as made by the player, so that he gets a warning if it fails.
   const Touches::ByPlayer result_of_tap;
   if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;

@@ -15,7 +15,7 @@ COMPONENT(UIBuildingInWork)
 
 // Puts the marker above its building.
 void UIBuildingOverlay::Attach(Building& owner, float height, bool has_refund_badge) {
-  constexpr int FirstGradeWithoutRefund = 10;  // diamonds that are paid from this tribe grade on are not given back
+  constexpr int FirstGradeWithoutRefund = 10;  // tribes of this grade or higher get no diamonds back
   constexpr float InFront = -100;
   OwnerBuilding = owner;
   Object().Position = {owner.BodyRect.x / 2, height, InFront};
@@ -83,7 +83,7 @@ void UIBuildingInWork::Create(Building& owner, int /*product_id*/, const std::st
   constexpr float Height = 150;
   const bool trains_avatars =
       owner.ProtoID == CommonManager::TechnologyProtoID || owner.ProtoID == CommonManager::GodHallProtoID;
-  // New players get back the diamonds for finishing a training early, but not those for finishing a product early.
+  // The badge tells new players that they get their diamonds back. They do so for trainings, but not for products.
   Attach(owner, Height, /*has_refund_badge=*/trains_avatars);
   if (UISpriteIcon && trains_avatars) UISpriteIcon->SetAtlas("Warrior");
   SetSprite(UISpriteIcon, sprite_name);

@@ -74,8 +74,8 @@ void Building::UpdateWorkers(int worker_id) {
   if (worker_id > 0) {
     CreateWorker(worker_id, /*call_to_work=*/true);
   } else if (MyData() && MyData()->WorkerID > 0) {
-    // This is the animal farm. CreateWorker puts the new animal into the farm's pen, so the animal does not have to be
-    // called there.
+    // Only the animal farm calls UpdateWorkers(0). CreateWorker puts the new animal into the farm's pen, so the animal
+    // does not have to be called there.
     CreateWorker(MyData()->WorkerID, /*call_to_work=*/false);
   }
 }

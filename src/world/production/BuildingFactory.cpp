@@ -72,9 +72,10 @@ void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!product || !MyTribe()) return;
   const ProductStacks price = product->StorageInstList();
   const bool has_goods = MyTribe()->ValidStorage(price);
-  if (!has_goods && !use_diamond) return;
+  const bool may_pay_diamonds = use_diamond;
+  if (!has_goods && !may_pay_diamonds) return;
   PayOrOfferDiamonds(*this, price, [this, product_id](PayWith pay_with) {
-    if (CanSend() && MyInst->InsertProductSlot(product_id, pay_with)) {
+    if (CanSend() && MyInst->InsertProductSlot(product_id, pay_with)) {  // InsertProductSlot takes the price
       BuildingMessages::SubmitBuildingAddProductSlot(InstID, product_id, pay_with);
     }
   });
@@ -103,7 +104,8 @@ void BuildingFactory::TryFinishProduce(bool use_diamond, bool only_top) {
   }
 }
 
-// Called when the server has answered the request to finish a product.
+// The server has answered the request to finish a product. Shows the next product in the queue, or announces the end of
+// the work if there is none.
 void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeeded) {
   if (!succeeded) {
     if (use_diamond) UIManager::ShowDiamondNotEnoughDialog();

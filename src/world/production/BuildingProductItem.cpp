@@ -70,7 +70,7 @@ void BuildingProductItem::OnClick() {
   if (CanSend()) Gather(*OwnerBuilding);
 }
 
-// Moves the product from the building's stock to the tribe's stock, and shows what the player has gained.
+// Shows how much the building has in stock, and moves as much of it to the tribe's stock as there is room for.
 void BuildingProductItem::Gather(Building& building) {
   constexpr int WholeStock = 0;
   constexpr float BelowTheRoof = 100, BesideTheName = 150;

@@ -14,7 +14,7 @@ COMPONENT(BuildingProduction)
 
 namespace {
 
-constexpr int NoPicture = 0, FirstPicture = 1;  // see ShowProductPicture
+constexpr int NoPicture = 0, PictureOfStock = 1;  // see ShowProductPicture
 
 }  // namespace
 
@@ -85,7 +85,7 @@ void BuildingProduction::ShowStock() {
   // The server may refuse to finish a building, which then is a building site again.
   const bool is_site = MyInst->MyState() == BuildingInstState::InBuild;
   const bool has_stock = !is_site && MyInst->GetStorageByProductID(product_id) > 0;
-  ShowProductPicture(has_stock ? FirstPicture : NoPicture);
+  ShowProductPicture(has_stock ? PictureOfStock : NoPicture);
   const bool has_bubble = m_cur_product_item && !m_cur_product_item->IsDying();
   if (!has_bubble) {
     const bool can_collect = IsIdle() && HomeManager::Instance && Common::CheckCurrentMyTribe();

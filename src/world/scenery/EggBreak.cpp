@@ -49,7 +49,7 @@ void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(
   const bool can_pay = price && tribe->ValidStorage(*price);
   if (IsFree(*tribe, order) || can_pay) return go_on(order);
 
-  order.Count = 1;
+  order.Count = 1;  // diamonds only replace the money for one egg or group
   const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.BombID, order.Group, order.Count);
   const bool is_small_bomb = order.BombID == CommonManager::SmallBombProtoID;  // costs money, others cost diamonds
   if (!is_small_bomb || !price_of_one) return UIManager::ShowDiamondNotEnoughDialog();

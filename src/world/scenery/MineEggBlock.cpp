@@ -59,5 +59,5 @@ Routine MineEggBlock::Bomb() {
     Common::PlaySound(AudioClipBomb);
     co_await Seconds(SecondsAfterExplosion);
   }
-  m_egg_break.EndEffect();
+  m_egg_break.EndEffect();  // lets the rewards appear
 }

@@ -27,10 +27,10 @@ Paint Greyed(const Paint& look, const Color& saturation) {
 
 }  // namespace
 
-// Clamps the settings to the ranges that the filter supports.
+// Clamps the settings of this colour filter to the ranges that it supports.
 void BravoX::ClampParams() {
   ClampChannels(Grading.Saturation, 0, 5);
-  Grading.Saturation.a = std::clamp(Grading.Saturation.a, 0.0f, 4.0f);
+  Grading.Saturation.a = std::clamp(Grading.Saturation.a, 0.0f, 4.0f);  // a: a factor for r, g and b
   ClampChannels(Grading.BalanceLight, -0.5f, 0.5f);
   ClampChannels(Grading.BalanceDark, -0.5f, 0.5f);
   Grading.MasterBrightness = std::clamp(Grading.MasterBrightness, 0.0f, 5.0f);
@@ -42,8 +42,8 @@ void BravoX::ClampParams() {
 // Applies the colour filter to everything below this object. The result is only approximate: settings for light areas
 // become a factor for all colours, and settings for dark areas are added to all colours.
 void BravoX::AddToStage(Stage& stage) {
-  constexpr float GreyBelow = 0.5f;         // if average_saturation (see below) is lower, pictures become grey
-  constexpr float WeightOfMidtones = 0.5f;  // BrightBiasGrey counts half as much as BrightBiasLight
+  constexpr float GreyBelow = 0.5f;         // Paint::Grey has no steps in between
+  constexpr float WeightOfMidtones = 0.5f;  // midtones (BrightBiasGrey) count half as much as light areas
   const Color& light = Grading.BalanceLight;
   const Color& dark = Grading.BalanceDark;
   const float brightness = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfMidtones;
@@ -64,8 +64,8 @@ void BravoX::AddToStage(Stage& stage) {
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
-// Changes the strength of the blur (UvOffset): it falls to 0 while showTime runs out, and rises while hideTime runs
-// out.
+// Changes the blur of the scene (UvOffset). The scene gets clear while showTime runs out, and blurred while hideTime
+// runs out.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {

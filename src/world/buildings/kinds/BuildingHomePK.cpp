@@ -35,7 +35,7 @@ void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
   // If heroes fight on the field, BattleManager deals the cards of the player's warriors.
-  if (!tribe || battle.ShowHero) return;
+  if (!tribe || battle.DoHeroesWalkOnField()) return;
   const bool has_fixed_fighters = BattleInfo::Instance().SceneID > 0;  // there is no deck then
   if (has_fixed_fighters) {
     if (Team != AttackingTeam) return;
@@ -46,7 +46,7 @@ void BuildingHomePK::OnBattleStart() {
   m_player_cards.clear();
   m_deck = ShuffledFormation(*tribe);
   const bool is_players_side = Team == AttackingTeam;
-  m_deals_each_second = !is_players_side;  // on the player's side, DealOpeningHand sets m_deals_each_second later
+  m_deals_each_second = !is_players_side;  // the player first gets his opening hand
   if (is_players_side) {
     DealOpeningHand();
   } else {
@@ -78,7 +78,7 @@ void BuildingHomePK::DealOpeningHand() {
     After(SecondsPerCard * static_cast<float>(card), [this, warrior = m_next_warrior, is_last = card == count] {
       BattleManager::Instance->CreateAvatarIcon(warrior);
       if (!is_last) return;
-      m_deals_each_second = true;  // from now on, OnUpdateInBattle deals the cards
+      m_deals_each_second = true;  // see OnUpdateInBattle
       TryUpdateNextWarrior();
       MarkNextAutoCard();
     });
@@ -107,8 +107,8 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
   if (!m_next_warrior) TryUpdateNextWarrior();
 }
 
-// Each second, tries to give the player a card for his next warrior, or to send the defenders' next warrior into the
-// battle. In automatic play, also presses the player's oldest card.
+// Called once a second: tries to give the player a card for his next warrior, or to send the defenders' next warrior
+// into the battle. In automatic play, also presses the player's oldest card.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;
@@ -119,7 +119,7 @@ void BuildingHomePK::OnUpdateInBattle() {
   }
   if (!battle.AutoBattleWarrior() || m_player_cards.empty()) return;
   battle.PressFighterIcon(*m_player_cards.front());
-  MarkNextAutoCard();  // marks the card that is pressed next
+  MarkNextAutoCard();
 }
 
 // Gives the player a button with which he can send the next warrior into the battle. Returns false if there is no free

@@ -29,8 +29,8 @@ void BuildingSpawn::RegDelegates() {
     if (building_id == ProtoID && waits_for_this_event) m_seconds_to_next = 0;
   });
   Listen(WorldManager::OnBuildingMove, [this](const Building& building, const Building& next_building) {
-    const bool was_moved = &building == this || &next_building == this;
-    if (was_moved) RecallAvatars();
+    const bool has_changed_places = &building == this || &next_building == this;
+    if (has_changed_places) RecallAvatars();  // to the new place
   });
 }
 
@@ -41,7 +41,7 @@ void BuildingSpawn::OnStartInBattle() {
   if (!IsIdle() || MyInst->WarriorID <= 0) return;
   // On an island, the server may have sent a record for the warriors of this building.
   m_warrior_record = BattleInfo::Instance().FindAvatarInstByBuilding(InstID);
-  if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);
+  if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);  // the tribe's own, or a new one
   if (!m_warrior_record || !m_warrior_record->MyData()) return;
   // Only for ordinary warriors, because BattleManager::CreateWarrior does not take bosses from the object pool.
   if (m_warrior_record->Type == AvatarType::Warrior) {
