@@ -37,12 +37,14 @@ constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
 
 }  // namespace
 
+// Hides the scene behind a curtain until the player's village is loaded.
 void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
   SceneController::Created();
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed)) curtain->ShowTips(true);
   ListenToBuildings();
+  // A new building is only built after its place was confirmed. That needs a connection to the server.
   Listen(CommonNetwork::OnBeforeDisconnect, &HomeManager::ConfirmBuildingPlaces);
   Listen(Engine::OnSceneEnd, &HomeManager::ConfirmBuildingPlaces);
   Listen(BattleMessages::OnGetPKTribeListData, [this](const std::vector<TribeInst*>& tribes) {
@@ -113,15 +115,15 @@ void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
 
 // Loads the village of the tribe that SetTribe has chosen, and then opens the curtain.
 void HomeManager::LoadChosenVillage() {
-  const bool is_first = !FinishInitialHome;
+  const bool is_first = !FinishInitialHome;  // no village has been loaded yet
   ShowChosenVillage();
   if (is_first) {
     SceneObject::Create("OrderManager", &Object())->Add<OrderManager>();
     OnFirstTribeLoaded();  // the derived class creates the MissionManager here
   }
   ShowTribeInfo();
-  CommonNetwork::Instance->OnHomeLoadTribeFinish();
-  OnHomeLoadTribeFinish();  // raises the event: tells all listeners that the village is loaded
+  CommonNetwork::Instance->OnHomeLoadTribeFinish();  // a function, which requests a list of tribes
+  OnHomeLoadTribeFinish();                           // an event, which tells all listeners that the village is loaded
   if (UIFogBoard* curtain = Common::Instance->FogBoard()) curtain->AnimatedClearWindow();
   LogLine("Finish ReloadTribe. ");
 
@@ -144,7 +146,7 @@ void HomeManager::ShowChosenVillage() {
   // If there was no connection when the player left his village, the places of new buildings are still unconfirmed.
   ConfirmBuildingPlaces();
   SetShown(FrontRoot, IsOwnTribeShown());
-  SetShown(MineEggRoot, IsOwnTribeShown());
+  SetShown(MineEggRoot, IsOwnTribeShown());  // the rock with eggs
   // Removes the tribute boats of the previous village.
   for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
     if (boat) boat->Object().Destroy();
@@ -175,7 +177,7 @@ void HomeManager::SetCamera(bool show_map) {
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
   if (show_map) {
-    ConfirmBuildingPlaces();
+    ConfirmBuildingPlaces();  // new buildings do not wait until the player comes back
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
     m_last_mapcam_pos = world->CameraPos();
@@ -234,7 +236,7 @@ void HomeManager::ListenToBuildings() {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;
   };
   Listen(BuildingMessages::OnBuildStepEnded, [find_building](int building_inst_id) {
-    if (Building* building = find_building(building_inst_id)) building->FinishBuild();
+    if (Building* building = find_building(building_inst_id)) building->FinishBuild();  // raises OnBuildingFinishBuild
   });
   Listen(BuildingMessages::OnBuildingStartUpgradeData, [find_building](BuildingInst* inst, bool has_started) {
     if (has_started && inst && find_building(inst->ID)) OnBuildingQueueUpdated();
@@ -248,7 +250,7 @@ void HomeManager::ListenToBuildings() {
   });
   Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
     const bool was_upgrade = building.CurStateMachine.PrevState() == BuildingUpgradeState::Instance();
-    if (!was_upgrade) {
+    if (!was_upgrade) {  // for an upgrade, OnBuildingUpgrade has already shown the experience
       constexpr int FirstGrade = 1;
       // The player may have paid diamonds to finish the building, which the server can still refuse.
       Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), site = Ref(building)] {
@@ -268,7 +270,10 @@ void HomeManager::TryUpgrade(Building& building) {
   const ProductStacks missing = MyTribe()->ShortOfStorage(next->NeedResources());
   if (missing.empty()) return building.DoUpgrade();
   const ProductData* first = missing.front().MyData();
-  if (!first || first->MyType() == ProductType::Money || first->MyType() == ProductType::Woods) {
+  // Also true for an unknown product (null), because the other text needs a name.
+  const bool lacks_money_or_wood =
+      !first || first->MyType() == ProductType::Money || first->MyType() == ProductType::Woods;
+  if (lacks_money_or_wood) {
     CommonNetwork::BeginWarning("金币或者木材不够 无法升级");  // "not enough money or wood for the upgrade"
   } else {
     Warn("NotEnoughProduct", first->Name);

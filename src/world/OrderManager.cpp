@@ -23,6 +23,7 @@ bool IsOver(const OrderInst& order, float seconds) {
 
 }  // namespace
 
+// Keeps the list of orders up to date, and checks for which of them the stock suffices.
 void OrderManager::Created() {
   constexpr float SecondsBetweenChecks = 30;
   Instance = this;
@@ -32,7 +33,7 @@ void OrderManager::Created() {
   Listen(RecordEvents::OnGetOrderInstData, [this](OrderInst& order) {
     if (order.IsMine()) AddOrderToList(order);
   });
-  Listen(RecordEvents::OnGetTribeInstData, &OrderManager::DropDeletedOrders);
+  Listen(RecordEvents::OnGetTribeInstData, &OrderManager::DropDeletedOrders);  // its orders come with the tribe
   Listen(BuildingMessages::OnFinishOrderData, &OrderManager::OnFinishOrderData);
   Every(SecondsBetweenChecks, &OrderManager::DeleteOldOrders);
 }

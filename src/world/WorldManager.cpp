@@ -84,6 +84,7 @@ void WorldManager::Created() {
   FitToScreen();
   Listen(Building::OnBuidDestroied, &WorldManager::OnBuidDestroied);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
+    // True if the client has requested the tribe again, because its own records may be wrong.
     const bool is_correction = TribeCorrection::IsUnderWay() && tribe.ID == MyTribeInstID;
     if (is_correction && HomeManager::Instance) OnVillageCorrected();
   });
@@ -128,7 +129,7 @@ void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
   if (TribeInst* tribe = MyTribeInst()) {
     if (HomeManager::Instance) LoadVillage(*tribe);
     if (BattleManager::Instance) LoadBattleLine(*tribe);
-    CreateResidents();
+    CreateResidents();  // battlefields have no places for residents
   }
   UpdateBuildingPos();
   UpdateCameraPos(/*point=*/{}, /*check_bound=*/true);
@@ -144,13 +145,13 @@ void WorldManager::ClearScene() {
     each->StopListening();
     each->Object().Destroy();
   }
-  m_block_building_list.clear();
+  m_block_building_list.clear();  // the buildings that block the road
   HomeList = {};
   const std::vector<PooledRef<Avatar>> old_villagers = std::exchange(m_villagers, {});
   for (const PooledRef<Avatar>& each : old_villagers) {
     if (each) each->RemoveAvatar(/*delay_remove=*/false);
   }
-  RemoveVillagerRecords();
+  RemoveVillagerRecords();  // CreateVillager has generated them
 }
 
 void WorldManager::RemoveVillagerRecords() {
@@ -174,8 +175,8 @@ void WorldManager::LoadVillage(TribeInst& tribe) {
   for (const Ref<Building>& each : Buildings(m_building_list)) each->TryStart();
 }
 
-// Puts the buildings of the village in their places. If there are more movable buildings than places, the village
-// becomes longer.
+// Puts the buildings of the village in their places. Any movable building can stand in any place for movable ones: the
+// player decides on their order. If there are too few places, the village becomes longer.
 void WorldManager::ArrangeVillage() {
   std::vector<Building*> movable, fixed;
   std::vector<Vec3> places;  // for the movable buildings
@@ -283,8 +284,8 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   return avatar;
 }
 
-// Creates the tribe's buildings in a row. The row of the attackers is mirrored: their first building is nearest to the
-// enemy.
+// Creates the tribe's buildings in a row, and returns their number. The row of the defenders begins at first_position.
+// The row of the attackers is mirrored: their first building is nearest to the enemy.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position) {
   const std::vector<BuildingInst*> records = BuildingsForLine(tribe_inst);
   // Without a battle there are no attackers, although VillageTeam equals AttackingTeam.
@@ -299,7 +300,7 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int fi
   return count;
 }
 
-// Returns the records of the tribe's buildings that the scene has to show. Buildings that an earlier battle has
+// Returns the tribe's buildings that the scene has to show, but does not show yet. Buildings that an earlier battle has
 // destroyed are whole again.
 std::vector<BuildingInst*> WorldManager::BuildingsForLine(const TribeInst& tribe) const {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
@@ -351,7 +352,7 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   Building* building = created->Get<Building>();
   building->Create(*inst, team, *row, /*for_disp=*/false);  // a real building, not a copy that is only for show
 
-  // Stores the first home of each team in HomeList. All buildings of a village belong to VillageTeam, which
+  // Stores the first home of each team in HomeList. Without a battle, all buildings belong to VillageTeam, which
   // equals AttackingTeam.
   const bool is_defender = BattleManager::Instance && team == DefendingTeam;
   Ref<Building>& home_of_team = HomeList[is_defender ? DefendingTeam : AttackingTeam];
@@ -375,7 +376,7 @@ void WorldManager::OnBuidDestroied(Building& building) {
 // Updates the order of the buildings and the limits of the camera after buildings were added, removed or moved.
 void WorldManager::UpdateBuildingPos() {
   std::erase(m_building_list, Ref<Building>());
-  std::erase(m_block_building_list, Ref<Building>());
+  std::erase(m_block_building_list, Ref<Building>());  // the buildings that block the road
   if (BattleManager::Instance) {
     LayOutBattleLine();
   } else if (const HomeManager* home = HomeManager::Instance.Get()) {
@@ -390,7 +391,7 @@ void WorldManager::UpdateBuildingPos() {
 
 // Puts the buildings of a battle side by side, and finds out how far the battlefield reaches.
 void WorldManager::LayOutBattleLine() {
-  constexpr float RoomBeforeHome = 30, RoomAroundHome = 130;
+  constexpr float RoomBeforeHome = 30, RoomBeforeAndBehindHome = 130;
   const auto local_position = [](const Ref<Building>& each) { return each->MyInst->LocalPosition; };
   std::ranges::stable_sort(m_building_list, {}, local_position);
   std::ranges::stable_sort(m_block_building_list, {}, local_position);  // for FindFirstBlockBuilding
@@ -406,7 +407,7 @@ void WorldManager::LayOutBattleLine() {
     const float x = is_home ? next_x + RoomBeforeHome : next_x;
     const float width = each->BodyRect.x;
     each->Object().Position.x = x;
-    next_x += scale * (is_home ? width + RoomAroundHome : width);
+    next_x += scale * (is_home ? width + RoomBeforeAndBehindHome : width);
 
     const bool can_extend_field = each->MyType != BuildingType::None && each->MyType != BuildingType::Spawn;
     if (!can_extend_field) continue;
@@ -420,6 +421,8 @@ void WorldManager::LayOutBattleLine() {
   EndLine = {field_end, 0, 0};
 }
 
+// Returns the neighbour with which the building can change places, or null. It may stand behind a fixed building, but
+// not behind a home or a gate.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
   const auto is_home_or_gate = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
@@ -487,13 +490,14 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
 }
 
 // Returns the nearest building of the team that can be attacked. If two buildings are about equally near, returns the
-// right one.
+// one further to the right.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance_to_middle_of_nearest = 0;
   for (const Ref<Building>& each : m_building_list) {
     if (!each || !CanBeAttacked(*each, team)) continue;
     const float distance_to_edge = each->FarFromHere(pos);
+    // The list runs from left to right. A building wins if its edge is nearer than the middle of the one before.
     if (nearest && distance_to_middle_of_nearest <= distance_to_edge) continue;
     nearest = each.Get();
     distance_to_middle_of_nearest = std::abs(each->CurPos().x - pos.x);

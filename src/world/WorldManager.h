@@ -230,8 +230,7 @@ class WorldManager : public Component {
   std::vector<PooledRef<Avatar>> m_villagers;
   std::vector<RecordPtr<AvatarInst>> m_villager_insts;
 
-  // How much longer the village is than in the scene file, because of added plots (PlotWidth)
-  float m_length_of_added_plots = 0;
+  float m_length_of_added_plots = 0;  // by which the village is longer than in the scene file
 
   float m_left_point_magin = 0, m_right_point_magin = 0;  // lowest and highest x of the camera
   bool m_moving_camera = false, m_moving_check_bound = false;

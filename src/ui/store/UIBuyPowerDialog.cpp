@@ -47,7 +47,7 @@ void UIBuyPowerDialog::UpdateStatus() {
   const int purchases_per_day = AddSaturating(purchases_left, tribe->GetBuyPowerCountToday());
   SetText(UILabelRemainCount, Common::GetRemainNumStringLine(purchases_left, purchases_per_day));
   SetShown(UIBtnBuy, purchases_left > 0);
-  SetShown(UIBtnBuyPowerAD, Advertisements::CanPay(Advertisements::Power));
+  SetShown(UIBtnBuyPowerAD, Advertisements::CanPay(Advertisements::Power));  // gives power for watching a video
   ShowRecovery();
 }
 
@@ -82,7 +82,7 @@ void UIBuyPowerDialog::OnClickBuyPower() {
     return;
   }
   const bool has_enough_diamonds = tribe->ValidStorage(tribe->GetBuyPowerProduct());
-  if (!has_enough_diamonds) UIManager::ShowDiamondNotEnoughDialog();
+  if (!has_enough_diamonds) UIManager::ShowDiamondNotEnoughDialog();  // else the daily limit is reached
 }
 
 void UIBuyPowerDialog::OnClickBuyPowerAD() {

@@ -35,12 +35,12 @@ auto BuildingsForSale(int building_type) {
 // ShopType::None opens the store's first page, which lists the shops.
 UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
   const bool wants_diamonds = type == ShopType::Treasure && argument == ProductType::Diamond;
-  if (wants_diamonds && !Common::Instance->EnablePaymentState()) {
+  if (wants_diamonds && !Common::Instance->EnablePaymentState()) {  // payments are switched off
     Warn("PaymentDisable");
     return nullptr;
   }
   ClearUIs();
-  // The store's first page still exists if the player has come back to it from one of its shops.
+  // ClearUIs keeps hidden panels, such as the store's first page when the player returns from one of its shops.
   UIMainStore* store = Find<UIMainStore>();
   if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
   store->Create(type, argument);

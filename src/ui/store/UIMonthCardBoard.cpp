@@ -47,7 +47,7 @@ void UIMonthCardBoard::UpdateStatus() {
   const double days_to_expiry = std::max(tribe->DiamondCardExpireTimeOA - CommonManager::CurDateTimeOA(), 0.0);
   int days_left = ToInt(days_to_expiry);
   if (!is_collected) days_left = AddSaturating(days_left, 1);  // today still counts
-  SetText(UILabelTime, days_left);
+  SetText(UILabelTime, days_left);  // part of GetRewardRoot, which is hidden without a valid card
 
   const int diamonds = DataBank().MyCommonData().MonthlyCardDiamonds;
   SetShown(UIPriceReward, is_valid && diamonds > 0);

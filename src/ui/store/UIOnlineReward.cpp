@@ -35,7 +35,7 @@ void UIOnlineRewardItem::OnClick() {
 
 // Lists all rewards for staying online, and scrolls to the one that the player gets next.
 void UIOnlineReward::Start() {
-  constexpr float SecondsUntilScroll = 0.1f;
+  constexpr float SecondsUntilScroll = 0.1f;  // Rebuild creates all rows before it puts them in their places
   UIGameBehavier::Start();
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -46,7 +46,7 @@ void UIOnlineReward::Start() {
     item.Create(row, *next);
     if (&row == next && UICenterRoot) After(SecondsUntilScroll, [this, &item] { UICenterRoot->Center(item.Object()); });
   });
-  SetShown(UIBtnVIPIcon, next->VIP > 0);
+  SetShown(UIBtnVIPIcon, next->VIP > 0);  // the VIP level that doubles the reward
   if (UIBtnVIPIcon) SetText(UIBtnVIPIcon->UILabelVIP, next->VIP);
   UpdateStatus();
 }
@@ -71,7 +71,7 @@ int UIBtnOnlineReward::Count() {
       [this](int seconds) {
         SetText(UILabelTime, seconds > 0 ? Common::GetTimeStringBySeconds(seconds) : Texts::Get("CanGetReward"));
       },
-      [this] { UpdateTotalNums(); });
-  const bool is_reward_due = !m_countdown.IsRunning();
+      [this] { UpdateTotalNums(); });                   // at the end, calls this function again to update the badge
+  const bool is_reward_due = !m_countdown.IsRunning();  // Start does not run it if no time is left
   return is_reward_due ? 1 : 0;
 }

@@ -127,7 +127,8 @@ void UIStoreContentBase::UpdateItemList() {
   if (!keeps_order_of_table) SortItems();
 }
 
-// Sorts the goods: first those that the tribe may buy now, and last those that are sold out.
+// Sorts the goods: first those that the tribe may buy now, then those that need a higher grade, and last those that are
+// sold out.
 void UIStoreContentBase::SortItems() {
   constexpr float Distance = 340;  // between the middles of two items
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());

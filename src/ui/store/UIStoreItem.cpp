@@ -70,7 +70,7 @@ void UIStoreItem::Create(UIGameBehavier* owner_ui, const GoodsData& goods) {
   if (!goods.Icon.empty()) SetSprite(ItemIcon, goods.Icon);
   m_product_data = DataBank().GetProductData(goods.TheID);  // TheID is the id of the product that is sold
   if (m_product_data) {
-    m_next_home_grade = m_product_data->BuildingGrade;  // for buildings, UpdateStatus replaces this value
+    m_next_home_grade = m_product_data->BuildingGrade;  // the grade that the tribe needs; replaced for buildings
     ShowPicture();
   }
   UpdateStatus();
@@ -105,7 +105,7 @@ void UIStoreItem::ShowMesh() {
   if (!m_cur_mesh_obj) return;
   m_cur_mesh_obj->Position = {0, 0, BeforeTheWidget};
   SetShown(m_cur_mesh_obj->FindBelow("RiderLeg"), false);
-  ShowOnlyGroundPlate(*m_cur_mesh_obj);  // has no effect at present, because no model has a ground plate
+  ShowOnlyGroundPlate(*m_cur_mesh_obj);  // for models with a ground plate; at present, there are none
   PlayAnimation("Idle");
 }
 
@@ -123,8 +123,8 @@ void UIStoreItem::UpdateStatus() {
   // The id of an offer for real money is a single bit. PurchaseGoodsMask has the bits of all offers that the player has
   // bought.
   const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
-  SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
-  if (m_product_data) UpdateAvailability();  // sets Enable
+  SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);  // TheID: what is sold
+  if (m_product_data) UpdateAvailability();                                              // sets Enable
   if (shop == ShopType::Building) {
     ShowBuildingPrice();
   } else {
@@ -143,6 +143,7 @@ void UIStoreItem::UpdateAvailability() {
   const bool needs_higher_grade = AccountInfo::MyTribe()->Grade < m_product_data->BuildingGrade;
   const bool has_maximum = m_cur_count >= m_max_count;
   const bool is_makeup = m_product_data->MyType() == ProductType::Makeup;  // decorations of buildings cannot be bought
+  // The Treasure shop has no such limits, and a tap on a horse only opens the panel in which horses are bought.
   const bool is_always_enabled = shop == ShopType::Treasure || shop == ShopType::Horse;
   Enable = is_always_enabled || !(needs_higher_grade || has_maximum || is_makeup);
   SetEnabled(UIBtnBuy, Enable);
@@ -195,6 +196,8 @@ void UIStoreItem::ShowBuildingPrice() {
   SetColor(UILabelInfo, lacks_goods ? Palette::Coral : Brown);
 }
 
+// Finds out how many of these goods the tribe has and may have. Counts only buildings and horses. For all others, the
+// result is 0 of 1.
 void UIStoreItem::CountOwned() {
   const int id = m_product_data->ID;
   if (MyData->MyType() != ShopType::Building) {
@@ -250,6 +253,7 @@ void UIStoreItem::OnClickBuy() {
 void UIStoreItem::BuyTreasure() {
   LogLine(FormatText("UIStoreItem.OnClickBuy : {0}", MyData->ID));
   if (IsPaidByVideo(*MyData)) {
+    // Instead of the usual diamonds, the player gets these goods for the video.
     return Advertisements::Instance->Offer(Advertisements::Diamonds, [code = MyData->Code] {
       return StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, code);
     });

@@ -21,6 +21,7 @@ int PlayersVipLevel() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->
 
 }  // namespace
 
+// Describes the VIP level in this row of the table: all its limits, and what it newly unlocks.
 std::string VipPrivileges(std::size_t row) {
   constexpr std::pair<int VIPData::*, const char*> Counts[] = {
       {&VIPData::TicketCountDaily, "VipTicketCountDaily"},
@@ -97,7 +98,7 @@ void UIStoreContentPrivilegeRoot::Created() {
 }
 
 // Creates a page for each VIP level and shows that of the given level. The distance between two pages is twice their
-// width, so that only one page is visible.
+// width, so that only one page is visible. In the table, a row's ID, VIP level and index are the same number.
 void UIStoreContentPrivilegeRoot::Create(int level) {
   constexpr float BothMargins = 200;
   const float width = Screen::Units().x - BothMargins;
@@ -155,8 +156,7 @@ void UIVipInfo::UpdateStatus() {
   SetText(UILabelDiamondNeeds, AmountLeft(needed, bought));
   SetText(UILabelDiamondCurrent, next ? "{0}/{1}" : "{0}", bought, needed);
   SetValue(UISliderDiamonds, next ? Fraction(bought, needed) : 1);
-  if (!m_opened_for_privileges)
-    ShowGoods();  // shows the goods, unless the player has opened the shop to see the privileges
+  if (!m_opened_for_privileges) ShowGoods();
 }
 
 void UIVipInfo::ShowGoods() { ShowPart(Part::Goods); }

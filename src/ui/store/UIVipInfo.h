@@ -92,8 +92,7 @@ class UIVipInfo : public Component {
   void OnBtnNextPayAndPrivilege();
 
   Part m_shown_part = Part::Goods;
-  // True: the player has opened the shop to see the privileges, so UpdateStatus does not switch back to the goods.
-  bool m_opened_for_privileges = false;
+  bool m_opened_for_privileges = false;  // if true, UpdateStatus does not switch back to the goods
 
   Ref<ProgressBar> UISliderDiamonds;
   Ref<Label> UILabelDiamondNeeds, UILabelDiamondCurrent, UILabelBtn;

@@ -49,7 +49,7 @@ void UIChatBoard::Start() {
   for (const Ref<TextInput>& input : {PlayerInput, PlayerP2pInput}) {
     if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });
   }
-  if (m_cur_type == MessageType::World) OnBtnWorld();
+  if (m_cur_type == MessageType::World) OnBtnWorld();  // World is also the initial value
 
   const bool is_own_panel = !GetAbove<UISNSBoard>();  // not a page of the social panel
   SetShown(OwnFrame, is_own_panel);
@@ -142,9 +142,8 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
   const bool is_own = message.TribeInstID == OwnSender;
   if (IsScrolledUp() && !is_own) {
-    // Makes room for the new message below, but keeps the messages in place that the player is reading.
-    PutListInPlace();
-    UIPanelRoot->MoveBy({0, -ChatRowHeight});
+    PutListInPlace();                          // moves the list up by one row, to make room for the new message
+    UIPanelRoot->MoveBy({0, -ChatRowHeight});  // moves it down again for the player, who is reading older messages
   } else {
     Spring::Begin(*ListRootGameObject, PlaceOfList(), SpringStrength);
     if (UIPanelRoot) UIPanelRoot->Reset();
@@ -175,12 +174,13 @@ void UIChatBoard::OnBtnSendMsg() {
   const Ref<TextInput>& input = m_cur_type == MessageType::Personal ? PlayerP2pInput : PlayerInput;
   const bool is_too_early = BtnSend && !BtnSend->IsEnabled();
   if (is_too_early) return;  // the Enter key calls this function even if the button is disabled
-  const bool has_recipient = m_cur_to_tribe_inst_id >= 0;
+  const bool has_recipient = m_cur_to_tribe_inst_id >= 0;  // OnBtnWorld has chosen the player's own tribe
   if (!has_recipient) return Warn("MustHaveRecipient");
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
   const bool is_connected = CanSend(Guard::Game);
   if (!is_connected) return;
-  // If the chat will not show the message, the text stays in the field, so that the player can send it again.
+  // False, for example, if the player's last message to the world was sent a moment ago. The text then stays in the
+  // field, so that he can send it again.
   const bool will_be_shown = ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value());
   if (!will_be_shown) return;
   input->SetValue("");
@@ -209,7 +209,7 @@ void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
 
   const int recipient = message.ToTribeInstID;
   const bool is_to_player = recipient == UIChatBoard::OwnSender || recipient == AccountInfo::TribeInstID;
-  SetShown(GaoToName, is_private);
+  SetShown(GaoToName, is_private);  // the arrow and the recipient's name
   SetText(LabelToName, DisplayName(message.ToName));
   SetColor(LabelToName, is_to_player ? Yellow : Palette::White);
   if (is_private) FitNames();

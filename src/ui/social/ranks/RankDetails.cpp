@@ -122,11 +122,12 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 
 // --- islands ---
 
+// Shows the islands that the tribe holds, with wood or with money, and those that others hold.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, with_wood, with_money;
   for (const IslandInst* island : tribe.IslandInstList()) {
-    const TaskData* route = DataBank().TaskDB.Find(island->ProtoID);
-    if (!route || island->Position >= route->RootStep) continue;  // leaves out the route's destination
+    const TaskData* route = DataBank().TaskDB.Find(island->ProtoID);  // the route on which the island lies
+    if (!route || island->Position >= route->RootStep) continue;  // leaves out the destination, the route's last step
     // The id of whoever holds the island instead of the player. 0: the player holds it himself. -1: not known yet, so
     // the island is not counted.
     const int occupant_id = island->TargetID;

@@ -41,7 +41,7 @@ void UIRankBoard::Created() {
     AddOwnRow();
     UpdateGetRankRewards();  // the daily reward for the arena depends on the player's rank there
   });
-  Listen(m_cur_content_list.OnComplete, &UIRankBoard::AddOwnRow);
+  Listen(m_cur_content_list.OnComplete, &UIRankBoard::AddOwnRow);       // the other rows appear one after the other
   Listen(CommonManager::OnNewDay, &UIRankBoard::UpdateGetRankRewards);  // the player can collect a reward each day
 }
 
@@ -67,7 +67,7 @@ void UIRankBoard::Refresh() {
 // islands, for example, details about his islands.
 void UIRankBoard::ShowTab(TribeRankType kind) {
   const auto tab = std::ranges::find(TabCurTypesList, kind) - TabCurTypesList.begin();
-  SelectTab(TabBtnList, tab, TabLook::Receding);
+  SelectTab(TabBtnList, tab, TabLook::Receding);  // the other tabs become smaller
   // A tab without a template for its rows uses the template of the previously opened tab.
   const bool has_row_template = tab < std::ssize(PrefabTribeBarItemList);
   if (has_row_template) m_prefab_item = PrefabTribeBarItemList[static_cast<std::size_t>(tab)];
@@ -139,7 +139,8 @@ void UIRankBoard::UpdateGetRankRewards() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
   const int battles_allowed = own->MyVIPData() ? own->MyVIPData()->PKRankCountDaily : 0;
-  SetText(UILabelRemainCount, Common::GetMaxString(own->GetPKRankCountToday(), battles_allowed));
+  const int battles_fought = own->GetPKRankCountToday();
+  SetText(UILabelRemainCount, Common::GetMaxString(battles_fought, battles_allowed));  // despite the label's name
   SetText(UILabelStars, own->Star);
   ShowRankNames(own->CurRank);
   SetText(UILabelClaim, Texts::Get(own->CanGetRankReward() ? "Social.PickReward" : "Social.RewardTomorrow"));
@@ -162,9 +163,9 @@ void UIRankBoard::OnClickGetRewardItem() {
   const UIPriceItem* tapped = Button::Current()->GetAbove<UIPriceItem>();
   const auto found = std::ranges::find(RewardItemList, tapped, &Ref<UIPriceItem>::Get);
   const int index = static_cast<int>(found - RewardItemList.begin());
-  if (!CanSend(Guard::Game)) return;
+  if (!CanSend(Guard::Game)) return;  // no connection to the game server
   const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
-  if (reward.empty()) return;
+  if (reward.empty()) return;  // already collected today, or no reward has this index
   BattleMessages::SubmitGetRankReward(AccountInfo::TribeInstID, index).OnConfirmed([reward] {
     UIManager::ShowPopGetReward(reward);
   });

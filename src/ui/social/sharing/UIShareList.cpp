@@ -27,7 +27,7 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
   return Replace<UIShareList>(Opening{.Template = template_name});
 }
 
-// A share is what a tribe shows to other players: a request for help, or an achievement.
+// Lists what other tribes share with all players: requests for help of one type, or achievements.
 void UIShareList::Start() {
   UIGameBehavier::Start();
   const bool lists_achievements = MyType == ShareType::None;  // a list without a type shows achievements
@@ -44,7 +44,7 @@ void UIShareList::Start() {
   Listen(RecordEvents::OnGetShareInstData, [this](const ShareInst& share) {
     if (share.MyState() != ShareState::Running) RemoveRow(share.ID);
   });
-  RequestOutdatedKinds();
+  RequestOutdatedKinds();  // also shows recent shares at once
 }
 
 // Requests the kinds of shares that the server has not sent in the last 30 seconds.
@@ -57,7 +57,7 @@ void UIShareList::RequestOutdatedKinds() {
       SocialMessages::SubmitGetWorldShareInstList(kind);
     }
   }
-  if (has_recent_kind) ShowShares();
+  if (has_recent_kind) ShowShares();  // the other kinds follow when the server has sent them
 }
 
 // Fills the list with requests for help, or with achievements. Leaves out those whose time is over, and requests that a
@@ -74,7 +74,7 @@ void UIShareList::ShowShares() {
   const bool lists_achievements = MyType == ShareType::None;  // a list without a type shows achievements
   if (lists_achievements) std::ranges::stable_sort(shares, std::greater(), &ShareInst::CreateTimeOA);  // latest first
   m_item_list.Rebuild(PrefabItem, ItemRoot, shares, [this](UIShareItem& row, ShareInst* share) {
-    row.Object().SetName(FormatText("Share{0}", m_item_list.size() - 1));
+    row.Object().SetName(FormatText("Share{0}", m_item_list.size() - 1));  // the list already contains this row
     row.Create(*share);
   });
   SetShown(EmptyListTip, m_item_list.empty());
@@ -95,6 +95,7 @@ void UIShareList::RemoveRow(int share_inst_id) {
 
 // --- a row ---
 
+// Shows an achievement, or a request for help with the goods that it asks for and the reward for the helper.
 void UIShareItem::Create(ShareInst& inst) {
   MyInst = &inst;
   ShowInfo();
