@@ -130,7 +130,7 @@ class MissionBase : public Component {
   void ShowHelpTips();
   void CloseHelpTips();
 
-  static constexpr float UsualDelay = 0.3f;  // seconds until the guide hand appears
+  static constexpr float UsualDelay = 0.3f;  // in seconds
   // Shows the guide hand at a button. If FullMask is set, only this button can be tapped.
   void PointAt(Button* target, float delay = UsualDelay, const Vec3& offset = {}) {
     ShowUIPointerDelay(target, true, delay, offset, FullMask);

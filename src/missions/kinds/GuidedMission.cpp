@@ -100,7 +100,7 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
 
 // Points at a button at the edge of the screen. If the button is not visible yet, waits until it appears.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
-  constexpr float Delay = 0.15f;                   // seconds until the hand appears
+  constexpr float Delay = 0.15f;                   // in seconds
   m_menu_of_awaited_button = PromotionType::None;  // the button is not in a menu
   Button* button = FindButton(name);
   if (!button) {
@@ -134,7 +134,7 @@ const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, con
 // Points at an entry of a menu at the edge of the screen. If the menu is closed, points at the button that opens it.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
-  // For OnTribeInfoOpened, which tries again when the buttons have appeared.
+  // Kept for OnTribeInfoOpened, which may have to point at the entry later.
   m_menu_of_awaited_button = type;
   m_awaited_button = name;
   const UITribeInfo* hud = UITribeInfo::Instance.Get();

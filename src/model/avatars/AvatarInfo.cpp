@@ -21,8 +21,8 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-// Teaches a new avatar its first skills: those in its table row, whatever grade they need, and further skills for its
-// kind.
+// Teaches a new avatar its first skills: those in its table row for which it has enough stars, and further skills for
+// its kind.
 void LearnFirstSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});

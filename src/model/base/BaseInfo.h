@@ -22,7 +22,7 @@ class BaseInfo {
   // Adds a record to the collection. Returns false if the record is deleted, or if the collection already has its id.
   static bool UpdateInst(Record& inst);
 
-  static bool RemoveInst(Record& inst, bool delete_db);  // with `delete_db`, also deletes the record
+  static bool RemoveInst(Record& inst, bool delete_db);  // with `delete_db`, also sets IsDelete
 
   static void ClearAll();
 
@@ -66,8 +66,8 @@ bool BaseInfo<Record>::UpdateInst(Record& inst) {
   return true;
 }
 
-// Removes a record from the collection and from its parents. With `delete_db`, it is deleted, and not only forgotten
-// by this program. Returns false if it was not in the collection.
+// Removes a record from the collection and from its parents. With `delete_db`, also marks it as deleted and notifies
+// the listeners. Returns false if it was not in the collection.
 template <class Record>
 bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;

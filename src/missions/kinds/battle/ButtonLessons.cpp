@@ -140,7 +140,7 @@ class MissionBattleSkill : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // The skill's button is switched off until the lesson about it starts. If that takes too long, switches it on.
+  // Some lessons switch off the skill's button until they start. If that takes too long, switches the button on.
   void EnableAfterLongWait(float seconds) {
     constexpr float LongestWait = 25;
     const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
