@@ -219,7 +219,7 @@ bool IsOpenFromStart(const MissionData& row) { return row.ParentID <= 0 && row.H
 
 }  // namespace
 
-// Gives a new tribe its first missions. Those of the tutorial are open, finished or left out, as `tutorial` says.
+// Gives a new tribe its first missions. `tutorial` says whether the tutorial begins, is finished or is left out.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
     const bool is_created_by_client = row.MyType() == MissionType::Battle;

@@ -43,8 +43,7 @@ const TribeInst& DrawRival(const TribeInst& tribe) {
   return *DrawFrom(rivals);
 }
 
-// Invents an attack some hours ago, and creates its report. `is_lost` means that the tribe has lost, so the attacker
-// has won.
+// Creates the report of an attack on the tribe. `is_lost` means that the tribe has lost, so the attacker has won.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
   constexpr float Hour = 3600;
   constexpr int NoRow = 0;

@@ -32,8 +32,8 @@ std::vector<TribeInst*> Ranking(TribeRankType rtype);
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);
 int RankOf(const TribeInst& tribe, TribeRankType rtype);  // from 1; 0 if the tribe is not in the ranking
 
-// Call this regularly while the player is online. If a new day has begun for him, computer tribes send him gifts, and
-// the function returns true.
+// Call this at login and regularly afterwards. The first call on a new day returns true, and lets some computer tribes
+// send gifts.
 bool BeginDay(TribeInst& tribe);
 
 // Adds the power that the tribe's bosses have recovered since their last update. Call it before sending their records.
