@@ -171,7 +171,7 @@ void MissionBase::DoMissionAchieved() {
   if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(/*skip=*/false); });
 }
 
-// Moves the mission to a new step, such as Achieve. With `skip`, the player pays to reach the goal at once.
+// Moves the mission to a new step, such as Achieve. In some missions, `skip` lets the player pay for the goal.
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
@@ -180,8 +180,8 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Gives the player the reward of the mission or of its current star. Lessons and story missions claim it by themselves.
-// With `skip`, the player can pay to get it early.
+// Gives the player the reward of the mission or of its current star. In some missions, `skip` lets him pay to get it
+// early.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;

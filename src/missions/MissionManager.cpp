@@ -122,8 +122,8 @@ bool IsContradictedByRecord(const MissionBase& mission) {
 
 }  // namespace
 
-// The server has sent a mission record. If no mission runs for it, creates one, unless the mission is over. If the
-// record contradicts the running mission, the mission starts again from the record.
+// The server has sent a mission record. If no mission runs for it, may create one. If the record contradicts the
+// running mission, the mission starts again from the record.
 void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
   MissionBase* running = FindMissionByInstID(inst.ID);

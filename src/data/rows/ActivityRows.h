@@ -84,7 +84,7 @@ ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 
 
 // A button in a menu, or a tab of a panel. The inherited field Icon names its template, and PrefabName its panel.
 struct PromotionData : ObjectData {
-  int TribeGrade = 0;  // grade of the tribe that unlocks the button or tab
+  int TribeGrade = 0;  // grade of the tribe that unlocks the button; tabs of the chief's panel open at any grade
 
   PromotionType MyType() const { return PromotionType(Type); }
 

@@ -12,7 +12,7 @@ struct EquipData : ObjectDataWithAllAttribs {
   // The kind of avatar that can wear the equipment; 0 or less for all. Equipment for the chief also fits all avatars.
   int AvatarID = 0;
   int EvoGrade = 0;       // how often the equipment has evolved to become this kind
-  int BuildingGrade = 0;  // for horses: lists of horses are sorted by it
+  int BuildingGrade = 0;  // for horses: sorts those that the tribe does not own yet
   int SkillID = 0;        // for horses: the skill that the rider gets
   int GradeGrowthID = 0;  // key in EquipGradeGrowthDB: how the attributes grow with each grade
   int GradeExpID = 0;     // key in EquipGradeExpDB: the prices of upgrades

@@ -148,7 +148,7 @@ void UIGodDialog::FinishDialog() {
   Common::CloseMaskDialog();
   m_cur_dialog_list.clear();
   m_hold.End();
-  Object().Destroy();                    // takes effect at the end of the frame
+  Object().Destroy();                    // deletes the dialog at the end of the frame
   OnDialogFinish(*this, m_dialog_id);    // for listeners to this dialog
   OnDialogFinished(*this, m_dialog_id);  // for listeners to all dialogs
 }
