@@ -307,7 +307,7 @@ void BattleManager::InitialFormation(int team) {
       }
     }
   }
-  // Without a hero in the formation, the tribe's chief fights.
+  // If neither the level nor the formation has a hero, the tribe's chief fights, provided that he is a hero.
   AvatarInst* chief = tribe.MasterAvatarInst();
   if (!hero && chief && chief->Type == AvatarType::Hero) hero = chief;
 

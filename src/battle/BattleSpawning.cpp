@@ -67,7 +67,7 @@ void BattleManager::TickField(float seconds) {
   // Spreads out the figures of warriors who crowd on one spot.
   FormRanks(TotalAvatarList[AttackingTeam]);
   FormRanks(TotalAvatarList[DefendingTeam]);
-  // UIBattleTopBar shows how far the foremost unit of each team still is from the opposite end of the field.
+  // From these distances, UIBattleTopBar computes how far the foremost unit of each team has advanced.
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
   NearestMonsterDist = DistanceToGoal(Foremost(DefendingTeam));
   // A hero with an AvatarAIHero follows the foremost attacker who is no hero.
@@ -161,7 +161,7 @@ Vec3 BattleManager::SpawnPoint(int team) const {
 
   const Vec3 own_end = team == AttackingTeam ? WorldManager::Instance->StartLine : WorldManager::Instance->EndLine;
   if (team == DefendingTeam && !BattleInfo::Instance().IsDuel())
-    return own_end;  // only in duels, they appear behind a front
+    return own_end;  // only in duels, defenders appear behind a front
   const Avatar* leader = TotalAvatarList[team].First(HoldsTheFront);
   if (!leader) return own_end;
   // The front of the team is where its leader stands. But if the leader has already walked past the enemy's front, the
@@ -241,7 +241,7 @@ void BattleManager::StopListeningTo(Avatar& hero) {
   StopListening(hero.OnAvatarChangeRageState);
 }
 
-// Adds a new boss to the list of his team. Shows the name of a defending boss, and may extend the field up to him.
+// Adds a new boss to the list of his team. Shows his name if he defends himself against the player.
 void BattleManager::OnBossSpawn(Avatar& boss) {
   std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_attacking_bosses : m_defending_bosses;
   const bool is_known = std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0;

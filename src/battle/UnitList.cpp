@@ -246,7 +246,7 @@ std::vector<Avatar*> UnitList::InRange(Vec3 place, int team, const UnitFilter& f
   return found;
 }
 
-// Returns the units of a team whose bodies touch a box, in the order of the list, up to max_count.
+// Returns the units of a team whose area (MyRect) touches the box, in the order of the list.
 std::vector<Avatar*> UnitList::Touching(const Rect& box, int team, const UnitFilter& filter, int max_count) const {
   // Search skips a group of units if this function returns false: then all of them are left or right of the box.
   const auto may_match = [&](const Extent& group) {

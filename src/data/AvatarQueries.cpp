@@ -41,7 +41,7 @@ KeyedTable<int> LocalData::GetAvatarGradeByBuildingGrade(AvatarType atype, int b
   for (const AvatarData* avatar : PlayableAvatars(AvatarDB, atype)) {
     const List<RoleGradeExpData>& upgrades = GetRoleGradeExpDataList(avatar->GradeExpID);
     const auto unlocked = std::ranges::find_if(upgrades, [&](const RoleGradeExpData& upgrade) {
-      const bool is_upgrade = upgrade.NextGrade > 1;  // avatars begin with grade 1
+      const bool is_upgrade = upgrade.NextGrade > 1;  // 1 is the lowest grade
       return is_upgrade && upgrade.BuildingGrade == building_grade;
     });
     if (unlocked != upgrades.end()) new_grades.FindOrAdd(avatar->ID) = unlocked->NextGrade;
@@ -88,7 +88,7 @@ LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, in
 
 // Returns which secondary attributes one point of a primary attribute adds, and how much of each.
 std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
-  // Intelligence raises the chance that a skill is used (SkillData::ActionChance). Here, Crit stands for this chance.
+  // Crit stands for the chance that a skill is used. Intelligence only raises the shown chance, not the one in battle.
   if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
   std::vector<std::pair<AttribType, float>> values;
   const RoleAttribExchangeData* row = RoleAttribExchangeDB.Find(atribe_type);
