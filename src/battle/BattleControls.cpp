@@ -162,7 +162,7 @@ void BattleManager::SetAutoBattleHero(bool on) {
   m_auto_battle_hero = on;
   StopHero();
   if (DoHeroesWalkOnField() && AttackingHero()) AttackingHero()->SetAIFighter(on);
-  ChangeDrapSceneState(on || !DoHeroesWalkOnField());  // true: a drag moves the camera; false: it steers the hero
+  ChangeDrapSceneState(on || !DoHeroesWalkOnField());  // a drag moves the camera, unless the player steers the hero
   OnChangeAutoBattle(true, on);
 }
 

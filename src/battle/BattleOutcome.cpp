@@ -256,14 +256,14 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostReports = 5, MostUnanswered = 2;
   constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // Waits a frame, because a request that is sent in the frame of a tap shows a warning if it fails.
+  // Waits a frame, because a request that a tap triggers shows a warning if it fails.
   co_await NextFrame();
   ShowThatResultIsReported();
   int unanswered = 0;
   for (int reports = 0; reports < MostReports && unanswered < MostUnanswered; ++reports) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();  // until the connection is restored
     const double begin = Clock::SecondsSinceStart();
-    // In an activity, the server must know the damage to the boss before it gets the result. Both share a time limit.
+    // In an activity, the server must know the damage to the boss before it gets the result.
     while (m_activity_inst) {
       const bool is_damage_confirmed = !BossStrikes::Instance->Report();  // Report: whether an answer is pending
       if (is_damage_confirmed || IsAnswerOverdue(begin)) break;

@@ -167,8 +167,9 @@ void BattleManager::PrepareReplayOf(const CombatInst& combat) {
 // Chooses the counters and buttons that this kind of battle needs, and gives them their first values. They become
 // visible when the fight begins.
 void BattleManager::InitialDisplay() {
+  // A drag moves the camera, unless the player steers the hero.
   const bool can_drag_steer_hero = DoHeroesWalkOnField() && !m_auto_battle_hero;
-  ChangeDrapSceneState(/*can_drag=*/!can_drag_steer_hero);  // a drag that does not steer the hero moves the camera
+  ChangeDrapSceneState(/*can_drag=*/!can_drag_steer_hero);
   ShowControls(false);         // hides the parent of all that follows, until the fight begins
   SetShown(WoodsRoot, false);  // until the player wins wood
   SetShown(MoneyRoot, BattleInfo::Instance().CurCombatType == CombatType::Pirate);
