@@ -171,7 +171,8 @@ void MissionBase::DoMissionAchieved() {
   if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(/*skip=*/false); });
 }
 
-// Moves the mission to a new step, such as Achieve. In some missions, `skip` lets the player pay for the goal.
+// Moves the mission to a new step, such as Achieve. With `skip`, some missions let the player pay instead of reaching
+// the goal.
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;

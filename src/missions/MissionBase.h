@@ -77,8 +77,8 @@ class MissionBase : public Component {
   // instead.
   virtual int Reached() const { return 0; }
   void CatchUp();  // updates the record if Reached() returns more progress than the record has
-  // Changes the record to a new step. In some missions, `skip` lets the player pay for the goal. Returns false if the
-  // step has not changed.
+  // Changes the record to a new step. With `skip`, some missions let the player pay instead of reaching the goal.
+  // Returns false if the step has not changed.
   bool ChangeMissionStep(MissionStep step, bool skip);
   virtual void GetReward(bool skip);
 
