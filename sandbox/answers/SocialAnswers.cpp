@@ -99,7 +99,7 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = followed && Befriend(request.Tribe, *followed);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(followed->ID);
-  // If the tribe has taken a gift from this player today, he cannot send another one (see RemoveFriend).
+  // If the tribe has taken today's gift from this player, he cannot send another one (see RemoveFriend).
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, followed->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
@@ -282,7 +282,8 @@ void PushHolderOfThrone(GameServer& server, const TaskInst& battle) {
   // Despite its name, GetThroneListByGrade finds the thrones of an island. On this server, each island has only one.
   const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(island_record->ProtoID).front();
   for (const TribeInst* tribe : server.TribesOnline()) {
-    TaskInst* own_record = tribe->FindTaskInstByProtoID(island_record->ProtoID);  // each tribe has one of its own
+    // Null if this tribe has no record of the island yet.
+    TaskInst* own_record = tribe->FindTaskInstByProtoID(island_record->ProtoID);
     const bool is_winner = own_record == island_record;
     if (!own_record || is_winner) continue;
     server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));  // also contains the holder of the throne

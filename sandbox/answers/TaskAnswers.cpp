@@ -106,7 +106,7 @@ void OpenBox(TribeRequest& request) {
   const PayWith pay_with = request.Read<PayWith>();
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
   const bool holds_pirates = box && box->MyType() == BoxType::Pirate;
-  const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);  // only takes the price
+  const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);  // despite its name, gives no goods
   request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted any diamonds itself
   const ProductStacks goods = is_paid && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
