@@ -226,7 +226,7 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-// Stores the typed name and password. On the player's own server, `key` replaces the password.
+// Stores the typed name and password. If `key` is not empty, it replaces the password.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -283,7 +283,7 @@ ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& passw
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
   if (!random) return;  // the player has typed them himself, and CommonNetwork logs him in now
   CloseLogining();
-  AccountInfo::CacheAccountInfo(username, password);  // saved only after a login
+  AccountInfo::CacheAccountInfo(username, password);  // does not save them yet
   m_random_username = username;
   m_random_password = password;
   // A player who has started the server himself needs no password, so his saved name is enough for the next login.
@@ -391,7 +391,7 @@ void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
   if (HasToChoose()) return OnClickServerList();
   m_enter_button = Button::Current();             // the pressed button
-  const bool has_no_servers = !m_cur_gameserver;  // otherwise, HasToChoose would be true
+  const bool has_no_servers = !m_cur_gameserver;  // HasToChoose is false, so there are none to choose from
   if (has_no_servers) return CommonNetwork::Instance->ReturnToLogin(Texts::Get("NotConnectToServer"));
   SetEnabled(m_enter_button, false);  // until the connection is made, or has failed
   CommonNetwork::ShowConnecting(*this);

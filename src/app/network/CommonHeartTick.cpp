@@ -34,7 +34,7 @@ void CommonHeartTick::SendHeartTick() {
   TribeMessages::SubmitSyncDateTime();
 }
 
-// Forgets the measured delays of the server, and closes the waiting sign.
+// Forgets the measured delays of the server, and no longer asks for the waiting sign.
 void CommonHeartTick::ForgetDelays() {
   CommonNetwork::CloseConnecting(*this);
   m_unanswered_since.reset();
@@ -59,7 +59,7 @@ void CommonHeartTick::Step(float seconds) {
   m_since_check = 0;
 
   if (!Requests::CheckGameServerConnect()) return ForgetDelays();
-  // How long the oldest unanswered request has been waiting. If all are answered, how long the last reply took.
+  // How long the client has been waiting for a reply. If it is not waiting for one, how long the last reply took.
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
   if (delay >= common.HeartTimeOut) {  // the connection counts as lost
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");
@@ -69,7 +69,7 @@ void CommonHeartTick::Step(float seconds) {
   } else if (delay >= common.HeartTickTime) {  // the connection is slow
     CommonNetwork::ShowConnecting(*this);      // until the next reply arrives
     SendHeartTick();
-  } else if (!m_unanswered_since) {  // no request is waiting for a reply
+  } else if (!m_unanswered_since) {  // the client is not waiting for a reply
     SendHeartTick();
   }
 }

@@ -19,6 +19,6 @@ class CommonHeartTick : public Component {
 
   bool m_is_watching = false;
   float m_since_check = 0;                   // seconds of game time since Step last checked how fast the server replies
-  std::optional<double> m_unanswered_since;  // real time of the oldest request without a reply
+  std::optional<double> m_unanswered_since;  // since when the client has been waiting for a reply, in real time
   double m_last_delay = 0;                   // seconds of real time that the last reply took
 };

@@ -143,7 +143,7 @@ void CommonNetwork::ListenToGameServer() {
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     m_is_login_token_pending = false;
     m_reconnect_count = 0;
-    CloseConnecting(*this);  // closes the waiting sign
+    CloseConnecting(*this);  // no longer needs the waiting sign
   });
   Listen(TribeMessages::OnLoginTokenRefused, &CommonNetwork::GiveUp);
   Listen(TribeMessages::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
@@ -208,7 +208,7 @@ bool CommonNetwork::RegNewAccount(bool random) {
   return true;
 }
 
-// Requests an account whose name and password the server chooses. Connects to the login server first if necessary.
+// Requests an account whose name and password the server chooses, unless the player should use an existing account.
 bool CommonNetwork::CreateRandomAccount() {
   // A player who has started the server himself is logged in to the account that this device remembers, if there is
   // one.
@@ -378,7 +378,7 @@ void CommonNetwork::SafetyDisconnectGameServer() {
 // Disconnects from both servers and loads the login scene, which clears the rest of this player's data.
 void CommonNetwork::ReturnToLogin(const std::string& reason) {
   LogLine("CommonNetwork.ReturnToLogin");
-  if (!reason.empty()) m_reason = reason;  // the login scene shows it
+  if (!reason.empty()) m_reason = reason;  // OnSceneLoaded shows it
   NetworkDispatcher::DisconnectLoginServer();
   m_action_after_connect = ConnAction::None;
   SetIsReconnectingGame(false);

@@ -32,7 +32,7 @@ void InputDlg::Create(const InputForm& form) {
   if (!form.AutoRandom) ShowOnlyChief();
 }
 
-// Here the player cannot choose between the pictures of a man and a woman. Shows only the one that fits his chief.
+// If the dialog has pictures of a man and a woman, shows only the one that fits the player's chief.
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);  // the mark of the chosen picture
   const AvatarInst* chief = AccountInfo::MyChief();

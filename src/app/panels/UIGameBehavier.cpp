@@ -15,7 +15,7 @@ void UIGameBehavier::Created() {
   m_created_in = Engine::FrameNumber();  // for UIManager::CloseUIsOf
   Object().GetOrAdd<Panel>();
   Object().GetOrAdd<BoxCollider>();                   // so that taps on the panel do not reach the world behind it
-  UIManager::AddUI(*this);                            // for taps on the scene
+  UIManager::AddUI(*this);                            // so that taps on the scene and ClearUIs can close it
   Opened::Add(*this, [this] { OnClickBtnClose(); });  // for the Back key and taps on the mask
   if (UIBtnClose) ReplaceListeners(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
 
@@ -66,7 +66,7 @@ void UIGameBehavier::PlayOpenTweens() {
   constexpr float SlideDelay = 0.2f;
   for (const Ref<Tween>& each : m_opening_tweens) {
     if (!each) continue;
-    if (!m_is_animated) {  // after CloseUIForce, the panel appears without animation
+    if (!m_is_animated) {  // CloseUIForce has switched the animations off
       each->Stop();
       continue;
     }
