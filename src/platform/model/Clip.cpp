@@ -163,8 +163,8 @@ const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyAfter(float time, flo
   return loops ? Keys.front() : Keys.back();
 }
 
-// Returns the value of the animated property at `time`. Between two keys, it changes gradually from the Target of the
-// first to that of the second.
+// Returns the value of the track at `time`. Between two keys, it changes gradually from the Target of the first to that
+// of the second.
 template <class Value>
 Value ClipTrack<Value>::At(float time, float loop_length) const {
   const Key& before = KeyBefore(time, loop_length);

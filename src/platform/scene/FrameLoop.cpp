@@ -74,7 +74,7 @@ void FrameLoop::PlayStep() {
   RunSteps(LowestOrder, MotionOrder);  // calls Step of the components whose StepOrder is below MotionOrder
   RunTimedCalls();
   RunRoutines(RoutinePhase::AfterTimedCalls);
-  RunSteps(MotionOrder, HighestOrder);  // calls Step of the others: motions such as tweens
+  RunSteps(MotionOrder, HighestOrder);  // calls Step of the others, such as tweens
   RunRoutines(RoutinePhase::EndOfFrame);
   RemoveDestroyed();
   RunArrangeHooks();  // the layout comes last, to include all changes

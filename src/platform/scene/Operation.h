@@ -29,7 +29,7 @@ template <class Asking, class Visitor>
 constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&&) {}
 
 // Returns what an operation gets for a parameter of this type, for example `Pressed` for a bool. Operations are
-// functions that XML templates call by name.
+// functions that XML templates can call by name.
 template <class Parameter>
 decltype(auto) ArgumentFor(const OperationArguments& arguments) {
   using Type = std::remove_cvref_t<Parameter>;

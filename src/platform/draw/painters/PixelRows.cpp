@@ -154,7 +154,7 @@ void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std:
   });
 }
 
-// Calculates a row of pixels on the screen from a picture that is not rotated. This is faster than SampleTurned.
+// Calculates a row of pixels on the screen from a picture that is not rotated. This is mostly faster than SampleTurned.
 // span.U and span.V are the place of the first pixel in the source, in 1/65536 pixel.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const std::int32_t last_u = span.U + span.StepU * (span.Count - 1);
