@@ -158,7 +158,7 @@ void Stage::PutInOrder() {
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(/*panel=*/item.In);
-    // The widgets of a panel have its DrawOrder, unlike the figures in it. They are not sorted by distance.
+    // Unlike the figures in a panel, its widgets have its DrawOrder, and are not sorted by distance.
     const bool is_widget_of_panel = item.In && order == item.In->DrawOrder();
     const int nearness = is_widget_of_panel ? 0 : ToInt(item.Distance * -NearnessPerUnit);
     m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});

@@ -148,7 +148,8 @@ struct RepeatedTap {
   }
 } repeated_tap;
 
-// Whether the tap is the second half of a double tap, and would hit something else than the first half.
+// Whether the tap is the second half of a double tap, and would hit something new. A switch counts as new after each
+// tap.
 bool IsSecondOfDoubleTap(const TapTarget& target, bool allows_slow_double_tap) {
   const bool hits_something_new =
       tapped_place.TargetNow != tapped_place.TappedTarget && target != tapped_place.TappedTarget;
