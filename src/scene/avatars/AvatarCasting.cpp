@@ -177,8 +177,8 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Tries to use a special skill. Returns whether that has succeeded. For heroes, always returns false: their special
-// skills do not delay the next attack.
+// Tries to use a special skill. Returns whether that has succeeded. For heroes, always returns false, because their
+// special skills do not count as attacks.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
@@ -214,7 +214,7 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    --m_last_use_skill_idx;  // nobody needs help: next time, he usually tries the skill before this one
+    --m_last_use_skill_idx;  // found no friend to help: next time, he usually tries the skill before this one
   }
 }
 

@@ -84,7 +84,7 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   if (IsDead() || (battle && battle->IsReplay())) return;  // in a replay, the combat log decides who dies
   ToDie(attacker);
   const Avatar* killer = attacker ? attacker->AsAvatar() : nullptr;
-  // After the battle, the player can see what each kind of attacker has killed. Heroes are not in that list.
+  // After the battle, the player can see what each kind of attacker has killed. Kills by heroes are left out.
   const bool counts_for_killer = Team == DefendingTeam && killer && killer->Team == AttackingTeam && !killer->IsHero();
   if (battle && counts_for_killer) battle->AddVictim(killer->InstID, ProtoID);
 }

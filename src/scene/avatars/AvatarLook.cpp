@@ -29,7 +29,7 @@ void Avatar::FindPoints() {
   struct NamedPoint {
     Ref<SceneObject>& Point;
     const std::string& Name;
-    bool IsVisible = false;  // most points only mark a place, and are not drawn
+    bool IsVisible = false;  // whether the point itself is drawn, if it has a picture
   };
   const NamedPoint points[] = {{ShootPoint, ShootPointName},
                                {NeckPoint, NeckPointName, /*IsVisible=*/true},

@@ -61,7 +61,7 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   SetLocalPosition(position);
   DrawOffset = Shooter().DrawOffset;
   m_from_shooter.reset();
-  // For example, a blow. With SelectTarget, the projectile appears at a chosen place instead.
+  // For example, a healing dance. With SelectTarget, the projectile appears at a chosen place instead.
   const bool stays_with_shooter = skill.FlytDistanceMax == 0 && !skill.SelectTarget;
   if (stays_with_shooter) m_from_shooter = position - PlaceOf(Shooter());
 
@@ -140,8 +140,8 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
   ChooseDirection(target, aim);
 }
 
-// Sets the direction in which the flight begins. Projectiles with gravity then fall, onto their target if they have
-// one. All others fly in a straight line, some of them directly at the target.
+// Sets the direction in which the flight begins. Projectiles with gravity then fall, usually onto their target. All
+// others fly in a straight line, some of them directly at the target.
 void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   const float facing = CurFaceToLeft ? -1 : 1;
   const float angle = m_shoot_angle * RadiansInDegree;  // positive angles point down
