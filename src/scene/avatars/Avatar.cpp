@@ -96,7 +96,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   Team = team;
   const bool is_in_battle = BattleManager::Instance && !OnlyForDisp;  // OnlyForDisp: a figure on a panel
   const bool is_at_home = HomeManager::Instance && !OnlyForDisp;
-  if (is_at_home) DefaultY = start_pos.y - LaneBelowStart;  // the height of the lane in which it walks
+  if (is_at_home) DefaultY = start_pos.y - LaneBelowStart;  // the height of its lane in fights at home
   const Vec3 place = is_in_battle ? EnterBattle(start_pos) : start_pos;
   SetStartPosition(place);
   SetPosition(place);

@@ -148,7 +148,7 @@ void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   if (!has_title) return;
   SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);
   ribbon->Position = {0, size.y / 2, 0};
-  // Other backgrounds have a depth of -1, so the ribbon covers them.
+  // The panel's background has a depth of -1, so the ribbon covers it.
   AddBackground(*ribbon, "Ribbon", {0, 0, std::min(size.x - 2 * RibbonToCorner, LongestRibbon), RibbonHeight})
       .SetDepth(0);
   if (!label) label = &AddCaption(*ribbon, title, TitleSize);

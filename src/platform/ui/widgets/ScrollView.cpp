@@ -230,7 +230,7 @@ Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goa
   return place - view.Object().WorldPlacement().ToLocal(to_world(point));
 }
 
-// Lets the view glide until the child is at its goal, such as the middle of the view, and then raises OnEnd.
+// Lets the view glide to bring the child to its goal, such as the middle of the view, and then raises OnEnd.
 void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();

@@ -119,7 +119,7 @@ void SpriteAnimation::FindFrames(const Sprite& sprite) {
   const Atlas* atlas = Atlas::Find(std::string_view(path).substr(0, folder_end));
   if (!atlas) return;
   const std::string prefix_in_atlas = path.substr(folder_end + 1);
-  // The pictures are numbered 1, 2, ... or 01, 02, ...
+  // The pictures are numbered from 0 or 1. Numbers below 10 may have a leading zero.
   for (const char* leading_zero : {"", "0"}) {
     const auto number_text = [&](int number) { return (number < 10 ? leading_zero : "") + std::to_string(number); };
     const auto exists = [&](int number) { return atlas->Has(prefix_in_atlas + number_text(number)); };

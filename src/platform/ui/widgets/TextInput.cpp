@@ -157,7 +157,7 @@ void TextInput::TakeKey(const InputEvent& event) {
     m_composed.clear();
     return Insert(event.Text);
   }
-  const std::optional<std::size_t> new_caret = CaretAfter(event);  // null for keys that do not move the caret
+  const std::optional<std::size_t> new_caret = CaretAfter(event);  // null unless the key only moves the caret
   if (!new_caret) return Edit(event.Key);
   if (event.WithShift) {
     Select(m_anchor, *new_caret);
