@@ -15,7 +15,7 @@ void OnParseGetFriendsActivitiesData(QoNwkPacket& reply) {
   ActivityMessages::OnGetFriendsActivitiesData(ReadList<ActivityInst>(reply));
 }
 
-// Players have attacked the boss of an activity. Reads the boss's hit points, and what the battle has to show.
+// Players have done something in the fight against a boss, such as attack him. Reads his hit points and their actions.
 void OnParseGetPushActivityData(QoNwkPacket& reply) {
   ActivityInst* activity = ActivityInfo::GetInst(reply.ReadInt32());
   if (!activity) return;

@@ -65,7 +65,7 @@ void OnParseSkipTaskLevel(QoNwkPacket& reply) {
   std::vector<ProductStacks> all_rewards;
   ReadItems(reply, [&] {
     ++skipped_plays;
-    ProductStacks rewards = ReadStacks(reply);  // also updates the tribe's goods
+    ProductStacks rewards = ReadStacks(reply);
     if (tribe) GiveExpToWarriors(*tribe, rewards);
     if (!rewards.empty()) all_rewards.push_back(std::move(rewards));
   });

@@ -26,7 +26,8 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
 // Stops missions from counting goods that the server has refused. `change` is the server's number of goods minus the
 // client's.
 void UndoRefusedGain(StorageInst& stack, int change) {
-  // Earlier changes by servers may be refunds, which missions must not count as gains. So they are forgotten.
+  // While the client fetches the tribe again, forgets earlier changes by servers. These may be refunds, which missions
+  // must not count as gains.
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
   // But if a harvest has failed, an earlier packet may already have taken its goods back. Then this loss counts here.
