@@ -66,8 +66,8 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   return taken;
 }
 
-// Adds to the stock what the building has produced since StartWorkTime, if that is at least what it produces in six
-// minutes. Returns the added amount.
+// Adds to the stock what the building has produced since StartWorkTime, if that is at least the yield of six minutes.
+// Only the server adds money.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();
   if (!row || row->ProductID <= 0) return 0;

@@ -71,7 +71,7 @@ const GoodsData* GoodsInfo::GetGoodsData(int goods_id) {
   return &buildings[goods_id];
 }
 
-// Completes a purchase. Goods that cost diamonds are paid here; those for real money were paid in the app store.
+// Completes a purchase. Goods that cost diamonds are paid here; those for real money have already been paid.
 // `product` is set to what the tribe has got.
 bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                      std::optional<ProductStack>& product) {

@@ -23,7 +23,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   // Missions count the goods that the tribe gains. The next three fields keep track of these gains until
   // TribeInst::TakeGains returns them and resets the fields.
   int UnreportedGain = 0;  // goods that the tribe has gained since the last call of TakeGains
-  // After a change by the client, only the sum of the servers' changes counts as a gain: 2 if they add 5 and take 3.
+  // The sum of the servers' changes after a change by the client: 2 if they add 5 and take 3. Counts if it is positive.
   int ChangeByServers = 0;
   bool IsChangedLocally = false;  // the client itself has changed Count since the last call of TakeGains
 

@@ -191,7 +191,7 @@ double UsualEnd(const ActivityInst& activity, const ActivityData& row) {
 
 }  // namespace
 
-// Creates an activity, and its boss if it has one. Returns null if the tribe has the same activity already.
+// Creates an activity, and its boss if it has one. Usually returns null if the tribe has the same activity already.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);

@@ -120,7 +120,7 @@ int MissionInst::TotalCount() const {
       return row->Star2;
     case 2:
       return row->Star3;
-    default:  // 3 if all stars are won, -1 if the mission ended before the first one
+    default:  // for example -1 if the mission ended before the first star was won
       return TotalCountProto;
   }
 }
@@ -252,7 +252,7 @@ bool MissionInst::GetReward(bool skip) {
   }
   PayRewards(*tribe);
   if (HasStarsLeft()) {
-    ChangeMissionStep(MissionStep::None, /*skip=*/false);  // begins again, for the next star
+    ChangeMissionStep(MissionStep::None, /*skip=*/false);  // reopens the mission for the next star
     AddFinishCount(0);  // achieves the next star at once if the count is already high enough
   } else {
     ChangeMissionStep(MissionStep::Finished, /*skip=*/false);

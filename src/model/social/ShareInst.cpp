@@ -108,8 +108,8 @@ void ShareInfo::ClearAll() {
   m_world_share_insts.clear();
 }
 
-// Creates a share: an achievement or a request for help that a tribe shows to its fans or, with `to_world`, to all
-// players. `products` are the goods that a helper has to deliver or, if he has to fight, wins.
+// Creates a share: an achievement or a request for help. With `to_world`, all players can see it. `products` are the
+// goods that a helper has to deliver or, if he has to fight, wins.
 ShareInst* ShareInfo::GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                         int task_inst_id, float life_time, const ProductStacks& products) {
   ShareInst* share = CreateNew(proto_id, tribe_inst_id);
