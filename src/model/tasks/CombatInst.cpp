@@ -218,7 +218,7 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
 }
 
 // Applies the attacker's defeat. If the boss of his own activity has won, his fans may fight it, too. After a battle
-// against pirates, sets `battle_task` to the transport that they have attacked.
+// against pirates, sets `battle_task` to the task of the attacked ship.
 void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
@@ -258,7 +258,7 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
 // Takes money (`point`) from the transport that pirates are attacking, and returns how much is left. If nothing is
 // left, the pirates have won, and the transport and the battle end.
 int CombatInst::ReducePoint(int point) {
-  // On the map, pirates are a box that belongs to the task of the transport.
+  // On the map, pirates are a box that belongs to the task of the attacked ship.
   const BoxInst* pirates = MyType() == CombatType::Pirate ? BoxInfo::GetInst(BindID) : nullptr;
   TaskInst* transport = pirates ? pirates->MyTaskInst() : nullptr;
   if (!transport) return 0;

@@ -186,7 +186,7 @@ bool TaskInst::EarnsChapterReward(int stars) const {
   return GetChildTaskCurStars(difficulty) >= GetChildTaskTotalStars(difficulty);
 }
 
-// Gives the tribe the rewards for completing this task, and returns them.
+// Gives the tribe the goods among the rewards for completing this task. Returns all rewards, including experience.
 ProductStacks TaskInst::PayRewards(TribeInst& tribe, const TaskData& row) const {
   const double growth_per_grade = CommonManager::MyCommonData().TaskGradeRewardRate;
   const int earlier_victories = TotalFinishCount;

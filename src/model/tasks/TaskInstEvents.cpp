@@ -69,7 +69,7 @@ void TaskInst::UpdateMerchant() {
   if (State == TaskState::Waiting && RemainTime() <= 0) {  // the merchant arrives
     RestartTimerFromItsEnd();
     State = TaskState::Running;
-    UpdateStartTime();  // on a new day, begins a new count of visits
+    UpdateStartTime();  // on a new day, resets FinishCountToday
     return;
   }
   if (State != TaskState::Running) return;

@@ -105,8 +105,8 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   return true;
 }
 
-// Creates an order for the tribe `tribe_inst_id` to fulfil. It comes from `order_from_id`, a warrior or a request for
-// help. `proto_id` is the table row of a warrior's order. Returns null if the tribe cannot make products yet.
+// Creates an order. `order_from_id` is an avatar or, for the type HelpMe, a request for help. `proto_id` is the table
+// row of a warrior's order.
 OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int order_from_id, int proto_id,
                                         const ProductStacks& product_list, const ProductStacks& reward_list) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);

@@ -23,6 +23,6 @@ PositionInst* PositionInfo::GeneratePositionInst(int tribe_inst_id, int group_id
   place->Position = position;
   place->UpdateToDB();
   UpdateInst(*place);
-  OnPositionInstCreated(*place, /*auto_push=*/false);  // no listener uses auto_push
+  OnPositionInstCreated(*place, /*auto_push=*/false);  // auto_push has no effect
   return place;
 }

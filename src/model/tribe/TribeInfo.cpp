@@ -35,7 +35,7 @@ int FiveToTenTimes(int amount, std::int64_t seed) {
   return Random(seed).Next(MultiplySaturating(5, amount), MultiplySaturating(10, amount));
 }
 
-// Gives a new tribe its first money and wood. Tribes that the computer plays get more.
+// Gives a new tribe its first money and wood. Fake tribes (see IsFakeTribe) get more.
 void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;
@@ -170,8 +170,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// Returns the experience that a tribe gets for doing something for the `count`-th time. For an upgrade, `count` is the
-// old grade.
+// Returns the experience that a tribe gets for an action. For an upgrade, `count` is the old grade.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;
