@@ -182,7 +182,7 @@ void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& pla
 
   const SliceEdges x_edges = Slice(where.x, where.width, picture.Size().x, border.Left, border.Right);
   const SliceEdges y_edges = Slice(where.y, where.height, picture.Size().y, border.Bottom, border.Top);
-  // Draws nine parts: the corners keep their size, and the parts between them are stretched.
+  // Draws nine parts: the four corners, the four edges between them, and the middle.
   for (std::size_t row = 0; row < 3; ++row) {
     for (std::size_t column = 0; column < 3; ++column) {
       const auto cell_between = [&](const std::array<float, 4>& x, const std::array<float, 4>& y) {

@@ -78,7 +78,7 @@ class Canvas {
     Rect Area;           // contains the whole text, with the outlines of its letters
     // The distance on the screen between neighbouring pixels of a letter's image, to the right and downwards.
     Vec2 Right, Down;
-    bool RoundsToPixels = false;  // letters are moved to whole pixels of the screen, which makes them sharper
+    bool RoundsToPixels = false;  // letters are moved to whole pixels, which makes them sharper
 
     Vec2 Align(Vec2 point) const;
   };

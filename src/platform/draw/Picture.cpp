@@ -175,7 +175,7 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors,                   // has the wanted colours
                       result.IsDelivered,                      // is ready
-                      result.IsDelivered || result.IsAwaited,  // comes soon, because a frame waits for it
+                      result.IsDelivered || result.IsAwaited,  // probably comes soon, because a frame needs it
                       each.Level);                             // has more pixels
   };
   return std::ranges::max(m_variants, {}, rank).Result->Where;

@@ -98,8 +98,8 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
-  // Copies the pictures that are ready into their textures, so that this frame can show them. If a picture comes too
-  // late for it, the next frame has another hash.
+  // Copies the pictures that are ready into their textures. If a picture comes too late for this frame, a later frame
+  // has another hash.
   PixelJobs::DeliverForFrame();
   const std::uint64_t hash = frame.Quads().Hash();  // equal hashes mean that the frames look the same
   const bool has_lost_content = state.Window->TakeContentLoss();

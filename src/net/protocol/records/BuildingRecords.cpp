@@ -110,7 +110,7 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
       // The server may have refused goods that the client had already added. Missions must not count these.
       UndoRefusedGain(stack, change);
     } else {
-      // The server sends a stack alone when its count has changed. Missions have to count what was gained.
+      // The change may be a gain, which missions have to count.
       stack.TakeChangeByServer(change);
     }
     RaiseTribeEvents(stack, old_count, is_new);

@@ -79,7 +79,7 @@ void ReadOrWrite(Wire& wire, MessageInst& message) {
               message.Grade, message.GroupInstID);
   if constexpr (Wire::IsReading) {
     const bool is_new = wire.AddToCollectionIfReading(message);
-    // Messages to a group are kept with the group instead.
+    // MessageInfo::UpdateInst takes care of messages to a group.
     const bool is_for_player =
         message.Type == MessageType::World ||
         (message.Type == MessageType::Personal && message.ToTribeInstID == AccountInfo::TribeInstID);

@@ -122,7 +122,7 @@ void ReadOrWrite(Wire& wire, IslandInst& island) {
   wire.Fields(island.TargetID, island.Position, island.CreateTime0A);
   // Property writes a value that the getter returns, or reads a value and passes it to the setter.
   wire.Property(island, &IslandInst::RemainTime, &IslandInst::SetRemainTime);
-  wire.ReplaceUnlessEmpty(island.ProductIDs);  // the reward for beating the island's holder
+  wire.ReplaceUnlessEmpty(island.ProductIDs);  // the reward for a victory, unless IslandTributeDB has one
   wire.ReplaceUnlessEmpty(island.ProductNums);
   wire.Fields(island.Grade, island.ProductID);  // ProductID is what the island pays as tribute
   wire.Property(island, &IslandInst::WaitToGatherTime, &IslandInst::SetWaitToGatherTime);
