@@ -27,7 +27,7 @@ void WorldManager::Step(float seconds) {
   }
   if (m_moving_camera) {
     StepGlide(seconds);
-  } else if (!m_press_camera) {  // no finger is on the scene
+  } else if (!m_press_camera) {  // no finger holds the camera
     StepCoasting();
   }
 }

@@ -179,7 +179,7 @@ void Building::SaveBuildingState(const BuildingState& old_state, const BuildingS
   const bool belongs_to_player = MyTribe() && MyTribe()->AccountID > 0;
   const bool is_protected = is_destroyed && belongs_to_player;  // players do not lose their buildings
 
-  // Permanent is false if the record exists only for one battle.
+  // Permanent is false if the record is needed only for a while, for example for one battle.
   const bool is_stored = MyInst && MyInst->Permanent && !is_stunned && !recovers && !is_protected;
   if (is_stored && MyInst->ChangeState(code)) {
     // Tells the server that a building was unlocked, placed or finished. Upgrades are not reported here, because they
@@ -302,7 +302,7 @@ void Building::ShowUI(bool show) {
     return;
   }
   const bool is_being_moved = m_cur_move_step != MoveStep::None;
-  if (is_being_moved || MyInst->IsLocal) return;  // IsLocal: the server has not confirmed the building yet
+  if (is_being_moved || MyInst->IsLocal) return;  // IsLocal: no server has sent this record
   if (show) {
     if (!IsDestroyed()) m_cur_pop_menu = UIManager::ShowBuildingPopMenu(*this);
     return;

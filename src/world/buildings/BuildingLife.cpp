@@ -51,7 +51,7 @@ void Building::ShowInBuild() {
   if (!HomeManager::Instance || !PrefabMeshInBuild || m_is_in_build) return;
   m_is_in_build = true;
   const bool is_time_over = MyInst->RemainTime() <= 0;
-  if (is_time_over) return;  // the building is about to be finished
+  if (is_time_over) return;
   UpdateMesh(PrefabMeshInBuild.Original(), /*calc_bounds=*/false);
   PlayAnimation("Work");
   m_cur_in_build_effect = CreateEffectAt(PrefabEffectInBuild);

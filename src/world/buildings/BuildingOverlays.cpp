@@ -15,7 +15,7 @@ COMPONENT(UIBuildingInWork)
 
 // Puts the marker above its building.
 void UIBuildingOverlay::Attach(Building& owner, float height, bool has_refund_badge) {
-  constexpr int FirstGradeWithoutRefund = 10;  // tribes of this grade or higher get no diamonds back
+  constexpr int FirstGradeWithoutRefund = 10;  // diamonds that are paid from this grade on are not refunded
   constexpr float InFront = -100;
   OwnerBuilding = owner;
   Object().Position = {owner.BodyRect.x / 2, height, InFront};

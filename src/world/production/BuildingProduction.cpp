@@ -97,8 +97,7 @@ void BuildingProduction::ShowStock() {
   }
 }
 
-// Shows the product's picture with this number on the building, or none for NoPicture. The only other number in use is
-// FirstPicture.
+// Shows the product's picture with this number on the building, or none for NoPicture.
 void BuildingProduction::ShowProductPicture(int number) {
   if (number == NoPicture) {
     if (m_product_picture) m_product_picture->Destroy();

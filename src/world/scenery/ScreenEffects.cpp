@@ -64,8 +64,7 @@ void BravoX::AddToStage(Stage& stage) {
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
-// Changes the blur of the scene (UvOffset). The scene gets clear while showTime runs out, and blurred while hideTime
-// runs out.
+// Computes UvOffset, the strength of the blur. It falls while showTime runs out, and rises while hideTime runs out.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {

@@ -17,7 +17,7 @@ bool TributeBoat::IsTributeDue(const TribeInst& tribe, ProductType ptype) {
   return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
 }
 
-// Sets what the boat brings, and its path to the shore. The boat leaves when no tribute is due any more.
+// Sets what the boat brings, and its path to the shore.
 void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;
   m_path = std::move(path);

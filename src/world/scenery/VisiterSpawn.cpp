@@ -43,7 +43,7 @@ void VisiterSpawn::CreateVisitor() {
   Avatar* visitor = WorldManager::Instance->CreateVillager(m_valid_role_id_list[static_cast<std::size_t>(index)],
                                                            HomeManager::Instance->StartPoint->Position);
   if (!visitor) return;
-  visitor->IsTempLife = true;  // does not count among the units of its team
+  visitor->IsTempLife = true;  // has no effect in the village
   m_cur_role_list.emplace_back(visitor);
   LogLine("Finish Generate Random Avatar. " + visitor->MyInst()->Name);
 }

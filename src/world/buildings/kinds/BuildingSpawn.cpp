@@ -41,7 +41,7 @@ void BuildingSpawn::OnStartInBattle() {
   if (!IsIdle() || MyInst->WarriorID <= 0) return;
   // On an island, the server may have sent a record for the warriors of this building.
   m_warrior_record = BattleInfo::Instance().FindAvatarInstByBuilding(InstID);
-  if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);  // the tribe's own, or a new one
+  if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);  // the tribe's own, or a temporary one
   if (!m_warrior_record || !m_warrior_record->MyData()) return;
   // Only for ordinary warriors, because BattleManager::CreateWarrior does not take bosses from the object pool.
   if (m_warrior_record->Type == AvatarType::Warrior) {
