@@ -204,7 +204,7 @@ void UITaskActivityInfo::ShowGroupStatus() {
   const bool is_boss_beaten = hunt && hunt->State == ActivityState::Achieved;
   SetText(UILabelPlayer, PartnerName(hunt));
   SeaMap::ShowPercent(UILabelProcess, hunt ? CeilToInt(hunt->CurProgress * 100) : 0);
-  // The button appears when the player has a partner, and is grey until the boss is beaten.
+  // Until the boss is beaten, the button is grey, and only appears if the player has a partner.
   SetShown(UIBtnGetReward, is_boss_beaten ? SeaMap::IsRewardWaiting(*hunt) : has_partner);
   if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_boss_beaten);
   if (is_boss_beaten) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));

@@ -140,8 +140,7 @@ UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
   return nullptr;
 }
 
-// Called when the server has sent the record of a task. Updates its icon and the fog. If the player has won the task,
-// the map's pointer moves on.
+// Called when the server has sent the record of a task. Updates its icon, the fog and the map's pointer.
 void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   if (!m_is_built || !task.IsMine() || !task.MyData()) return;
   if (task.MyData()->IsChapterChild()) return;  // appears in the panel of its chapter, not on the map

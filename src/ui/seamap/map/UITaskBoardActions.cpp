@@ -77,7 +77,8 @@ std::string WhyUnavailable(TaskInst& task) {
   if (is_trial_won_today) return Texts::Get("TransportCantStart");
 
   const bool sends_gold = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
-  const bool has_no_gold_now = sends_gold && SeaMap::AwaitsNextEvent(task);  // a port sends gold once a day
+  // After a successful transport, the port sends no more gold until the next day.
+  const bool has_no_gold_now = sends_gold && SeaMap::AwaitsNextEvent(task);
   return has_no_gold_now ? Texts::Get("TransportCantStart") : "";
 }
 

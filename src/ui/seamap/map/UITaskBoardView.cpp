@@ -121,7 +121,7 @@ void UITaskBoard::FocusOn(const TaskData& row) {
 }
 
 // Called when the map has opened at a task. For a level, opens the panel of its chapter if ChildboardAutoOpen is set.
-// For a port that transports gold, acts like a tap on the port.
+// For a port that transports gold, usually acts like a tap on the port.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);

@@ -32,7 +32,7 @@ bool IsEventOn(const TaskInst& task) {
 bool NeedsPlayer(const TaskInst& task) {
   if (!IsEventOn(task)) return false;
   const TaskData& row = *task.MyData();
-  if (row.Type == TaskType::Island) return true;  // to start, continue or finish its exploration
+  if (row.Type == TaskType::Island) return true;  // to explore it, or to collect the rewards of its throne
   const bool is_waiting = task.State == TaskState::Waiting, is_running = task.State == TaskState::Running;
   const bool has_reward = task.State == TaskState::Achieved;
   switch (row.MyEventType()) {

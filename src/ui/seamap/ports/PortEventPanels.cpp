@@ -110,7 +110,7 @@ void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const Pro
 }
 
 // Shows the merchant's event. He is on his way (Waiting), takes cargo (Running), or has got all of it (Achieved).
-// UpdateStatus has hidden all buttons before.
+// UpdateStatus has hidden the three buttons before.
 void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(EventGroup, state != TaskState::None);
   SetShown(UISpriteIdle, state == TaskState::None);  // a picture in place of the event

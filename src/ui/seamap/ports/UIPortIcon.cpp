@@ -68,7 +68,7 @@ void UIPortIcon::UpdateStatus() {
   const TaskState last_state = m_last_task_state;
   m_last_task_state = state;
   const bool has_event = state != TaskState::None;
-  if (has_event) return;  // it goes on, or its reward waits for the player (Achieved)
+  if (has_event) return;
   const bool has_transport_failed = was_running && MyData->MyEventType() == TaskEventType::Transport;
   if (has_transport_failed) WarnIfGoldIsLate();  // warns the player if the boat with the gold was too slow
   const bool has_just_ended = last_state == TaskState::Waiting || last_state == TaskState::Running;
@@ -215,7 +215,6 @@ void UIPortIconExplorer::UpdateStatus() {
   const ThroneStatus throne(*MyInst);
   SetText(UILabelTitle, throne.Name.empty() ? MyData->Name : throne.Name);
   UIPortIcon::UpdateStatus();  // also fits the title's background to the name
-  // The player gets a reward for each round that he has held the throne.
   const bool has_reward = MyInst->State == TaskState::Achieved || throne.RoundsToGather > 0;
   ShowBadge(has_reward || throne.IsHeldByRival);
   ShowRivalColors(throne.IsHeldByRival);
