@@ -84,7 +84,7 @@ void WorldManager::Created() {
   FitToScreen();
   Listen(Building::OnBuidDestroied, &WorldManager::OnBuidDestroied);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
-    // True if the client has requested the tribe again, because its own records may be wrong.
+    // TribeCorrection requests the tribe again if the client's own records may be wrong.
     const bool is_correction = TribeCorrection::IsUnderWay() && tribe.ID == MyTribeInstID;
     if (is_correction && HomeManager::Instance) OnVillageCorrected();
   });
@@ -175,8 +175,8 @@ void WorldManager::LoadVillage(TribeInst& tribe) {
   for (const Ref<Building>& each : Buildings(m_building_list)) each->TryStart();
 }
 
-// Puts the buildings of the village in their places. Any movable building can stand in any place for movable ones: the
-// player decides on their order. If there are too few places, the village becomes longer.
+// Puts the buildings of the village in their places. The player can change the order of most buildings. If there are
+// too few places, the village becomes longer.
 void WorldManager::ArrangeVillage() {
   std::vector<Building*> movable, fixed;
   std::vector<Vec3> places;  // for the movable buildings
@@ -489,8 +489,8 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// Returns the nearest building of the team that can be attacked. If two buildings are about equally near, returns the
-// one further to the right.
+// Returns the nearest building of the team that can be attacked. Between two buildings, it may return the right one
+// although the left one is nearer.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance_to_middle_of_nearest = 0;

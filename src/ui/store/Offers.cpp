@@ -58,8 +58,8 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 // --- the buttons on the home screen ---
 
-// Hides the button if its reward needs a video, but this machine cannot play videos. Also asks the server once a day
-// how many videos the player may watch.
+// Hides the button if its reward needs a video, but this machine cannot play videos. Also asks the server how many
+// videos the player may watch, now and on each new day.
 void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };

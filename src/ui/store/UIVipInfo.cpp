@@ -21,7 +21,7 @@ int PlayersVipLevel() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->
 
 }  // namespace
 
-// Describes the VIP level in this row of the table: all its limits, and what it newly unlocks.
+// Describes the VIP level in this row of the table: most of its limits, and what it newly unlocks.
 std::string VipPrivileges(std::size_t row) {
   constexpr std::pair<int VIPData::*, const char*> Counts[] = {
       {&VIPData::TicketCountDaily, "VipTicketCountDaily"},
@@ -97,8 +97,8 @@ void UIStoreContentPrivilegeRoot::Created() {
   Listen(RootScrollView->OnDragFinished, &UIStoreContentPrivilegeRoot::OnDragFinished);
 }
 
-// Creates a page for each VIP level and shows that of the given level. The distance between two pages is twice their
-// width, so that only one page is visible. In the table, a row's ID, VIP level and index are the same number.
+// Creates a page for each VIP level and shows that of the given level. The pages are so far apart that only one is
+// visible. In the table, a row's ID, VIP level and index are the same number.
 void UIStoreContentPrivilegeRoot::Create(int level) {
   constexpr float BothMargins = 200;
   const float width = Screen::Units().x - BothMargins;

@@ -79,7 +79,7 @@ std::optional<Subject> FindSubject(Table table, int id) {
 
 }  // namespace
 
-// Returns the text and the picture for a share, or nothing if it is about something that the tables lack.
+// Returns the text and the picture for a share. Both are empty if the client does not know what the share is about.
 ShareText DescribeShare(const ShareInst& share) {
   const auto wording = std::ranges::find(ShareWordings, share.MyType(), &ShareWording::Type);
   if (wording == std::end(ShareWordings)) return {};
@@ -87,7 +87,7 @@ ShareText DescribeShare(const ShareInst& share) {
   if (!subject) return {};
 
   const std::string yellow_name = "[ffff00]" + DisplayName(share.TribeName) + "[-]";
-  // Only shown for levels. The last two digits of a level's id are its number.
+  // Only the text for ShareType::Elite shows this number. It is the end of the level's id.
   const int level_number = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;
   const bool has_picture = !wording->Atlas.empty();
   return {.Info = yellow_name + FormatText(wording->Pattern, share.Grade, subject->Name, level_number),

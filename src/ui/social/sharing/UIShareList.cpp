@@ -27,7 +27,7 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
   return Replace<UIShareList>(Opening{.Template = template_name});
 }
 
-// Lists what other tribes share with all players: requests for help of one type, or achievements.
+// Lists what other tribes share: requests for help of one type, or achievements.
 void UIShareList::Start() {
   UIGameBehavier::Start();
   const bool lists_achievements = MyType == ShareType::None;  // a list without a type shows achievements
@@ -95,7 +95,7 @@ void UIShareList::RemoveRow(int share_inst_id) {
 
 // --- a row ---
 
-// Shows an achievement, or a request for help with the goods that it asks for and the reward for the helper.
+// Shows an achievement, or a request for help with the reward for the helper.
 void UIShareItem::Create(ShareInst& inst) {
   MyInst = &inst;
   ShowInfo();
