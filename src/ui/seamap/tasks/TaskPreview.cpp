@@ -37,8 +37,8 @@ bool TaskPreview::IsRandomDrop(ProductType type, Souls souls) {
          type == ProductType::Item || type == ProductType::Warrior;
 }
 
-// Shows guaranteed rewards, such as money, and random drops, such as items, in separate lists. `souls` tells to which
-// of them souls belong.
+// Lists rewards that are usually guaranteed, such as money, apart from those that usually drop at random, such as
+// items. `souls` tells where souls belong.
 void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {

@@ -41,7 +41,7 @@ void TrialPanel::OnClickBattle() {
   if (!m_task_data) return;
   if (!IsStillOffered()) {
     Warn("EliteNotOpen");
-    // Only elite levels change. Requests their record (m_host) again, which contains the present level.
+    // Only elite levels can be out of date. Requests their record (m_host) again, which contains the present level.
     TaskMessages::SubmitGetTaskInstByID(m_host->ID);
     return;
   }

@@ -65,7 +65,7 @@ Vec2 OffsetOfDot(std::int64_t seed) {
 // Hides this panel while the panel of a level is open, and keeps the icons up to date.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  ForgetWantedItem();  // otherwise, closing this panel would lead back to the warrior who needs the item
+  ForgetWantedItem();  // so that closing this panel does not lead to the warrior of an earlier search
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateIcons();

@@ -325,7 +325,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
       while (warrior_panel) co_await NextFrame();  // until the player has closed it
     }
   }
-  // While `tap` exists, new panels count as opened by a tap. Others ignore taps at first.
+  // While `tap` exists, new panels count as opened by a tap. Others usually ignore taps at first.
   const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;

@@ -174,7 +174,7 @@ void UIChatBoard::OnBtnSendMsg() {
   const Ref<TextInput>& input = m_cur_type == MessageType::Personal ? PlayerP2pInput : PlayerInput;
   const bool is_too_early = BtnSend && !BtnSend->IsEnabled();
   if (is_too_early) return;  // the Enter key calls this function even if the button is disabled
-  const bool has_recipient = m_cur_to_tribe_inst_id >= 0;  // OnBtnWorld has chosen the player's own tribe
+  const bool has_recipient = m_cur_to_tribe_inst_id >= 0;  // in the world channel, it is the player's own tribe
   if (!has_recipient) return Warn("MustHaveRecipient");
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
   const bool is_connected = CanSend(Guard::Game);

@@ -165,7 +165,7 @@ void UIRankBoard::OnClickGetRewardItem() {
   const int index = static_cast<int>(found - RewardItemList.begin());
   if (!CanSend(Guard::Game)) return;  // no connection to the game server
   const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
-  if (reward.empty()) return;  // already collected today, or no reward has this index
+  if (reward.empty()) return;  // he has already collected one today, for example
   BattleMessages::SubmitGetRankReward(AccountInfo::TribeInstID, index).OnConfirmed([reward] {
     UIManager::ShowPopGetReward(reward);
   });
