@@ -145,12 +145,12 @@ const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
 // chapter that the victory has unlocked, or else `task` itself.
 int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);  // elite levels share one place
-  // The levels of an expedition share the place of its island.
+  // After a level of an expedition, the map opens at the island.
   if (task.MyEventType() == TaskEventType::Explorer) {
     const TaskData* island = DataBank().FindTaskParentByType(task.ID, TaskType::Island);
     return island ? island->ID : 0;
   }
-  // IsOnNewGround: the player had no stars in this level before.
+  // IsOnNewGround usually means that the player had no stars in this level before.
   const bool is_first_victory = task.IsChapterChild() && battle.FinishStars > 0 && battle.IsOnNewGround;
   const TaskData* next = is_first_victory ? LevelUnlockedBy(task, tribe) : nullptr;
   if (!next) return task.ID;
@@ -160,7 +160,7 @@ int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeI
 
 }  // namespace
 
-// Returns where the sea map opens after the battle, or nothing if the player returns to his village.
+// Returns where the sea map usually opens after the battle, or nothing if the player returns to his village.
 std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe) {
   if (battle.IsReplay) return std::nullopt;
   const auto if_from_map = [&battle](MapType type, int target_id) {

@@ -217,7 +217,7 @@ void UIAvatarItem::OnClickAvatar() {
     m_cloned_avatar->PlayAnimation("Walk");
     m_cur_played_skill_index = -1;  // the next tap shows the first skill again
   }
-  m_is_play_idle = false;  // the figure is busy; Step returns to "Idle" afterwards
+  m_is_play_idle = false;  // lets Step play "Idle" when a skill or an attack has ended
 }
 
 void UIAvatarItem::PlaySkillAction(int skill_id) {

@@ -35,7 +35,7 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
       {.Key = "TargetType", .TextKey = targets},
       // Avatars that only fight at close range have no number here, but the text "ShortDist".
       {.Key = "ShootDistance", .Value = row.ShootDistance, .TextKey = row.LongShot ? nullptr : "ShortDist"},
-      {.Key = "SpawnCount", .Value = static_cast<float>(row.Space)},  // units that each card brings
+      {.Key = "SpawnCount", .Value = static_cast<float>(row.Space)},  // units per use of the card
       {"DeDef", avatar.CurDeDef(), avatar.CurDeDefEX()},
   }};
 }

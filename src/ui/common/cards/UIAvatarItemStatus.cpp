@@ -72,7 +72,7 @@ void UIAvatarItem::UpdateStatus() {
   // ShowGrowthCosts and ShowRecruitCost also return a text for the player, such as what prevents the next upgrade.
   const std::string hint = IsRecruited() ? ShowGrowthCosts() : ShowRecruitCost();
   SetText(UILabelLockTitle, hint);
-  ShowAsOwned(UISpriteBG, MyInst || m_can_recruit);  // otherwise, the card is dark
+  ShowAsOwned(UISpriteBG, MyInst || m_can_recruit);  // if neither, the card shows only a silhouette
   if (IsRecruited()) SetShown(LabelRecuitNumber, false);
 
   UpdateNums();

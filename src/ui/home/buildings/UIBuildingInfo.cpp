@@ -115,7 +115,7 @@ void UIBuildingInfo::ShowProperties(const BuildingInst& inst) {
   const auto fill_row = [this](UICommonAttribItem& row, const PropertyData& property) {
     const auto value = static_cast<float>(property.CurValue), next_value = static_cast<float>(property.UpValue);
     row.Create(property.Title, /*icon=*/"",
-               {.Cur = value, .Max = next_value, .Up = next_value, .ShowUp = IsShowUpgrade});  // a bar is full at Max
+               {.Cur = value, .Max = next_value, .Up = next_value, .ShowUp = IsShowUpgrade});
     const auto index = m_property_rows.size() - 1;  // `row` is the last one: Rebuild has already added it
     row.Object().Position = {0, -RowHeight * static_cast<float>(index)};
   };
