@@ -92,7 +92,7 @@ void Bullet::HitTargets(const Targets& targets) {
   for (GameBehaviour* target : targets) {
     skill.DamageTarget(*target);
     skill.PlayEffectHit(*target);
-    if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // later, the explosion gives only the buffs
+    if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // otherwise, the explosion gives them
   }
   if (!skill.Explosion) m_pause_time = Row().BulletHitPauseTime;
   if (skill.Explosion || is_stopped_by_building || RemainCount() <= 0) ExplodeBullet();  // ends the flight
@@ -195,7 +195,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // without a range, the skill affects nobody but its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // The attackers' skills for friends also affect an enemy building, unless they can hit units in the air.
+    // Some skills for friends can also affect an enemy building.
     const bool can_affect_building = Team != DefendingTeam && !m_hits_air;
     if (can_affect_building) AddEnemyBuildingInArea(found);
   }

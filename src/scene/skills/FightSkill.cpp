@@ -259,7 +259,7 @@ bool FightSkill::IsUseOver() {
     const bool is_beam = row.LockTarget;  // the use of a beam continues while it can stay on its target
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && TryHoldTarget());
   }
-  // The time that several projectiles take: the ShootDelay, and then BulletDelay plus BulletInterval for each of them.
+  // A use with several projectiles usually lasts this long.
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 

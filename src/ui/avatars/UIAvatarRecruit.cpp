@@ -61,7 +61,7 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
                                  {"DPS", CeilToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
                                  {"MoveSpeed", CeilToInt(avatar.CurMoveSpeed())},
                                  {"AttSpeed", CeilToInt(avatar.CurAttSpeed())}};
-  // A boss has no price: his Cost is the highest power that he can have.
+  // A boss costs no food in battle: his Cost is the highest power that he can have.
   if (avatar.Type != AvatarType::Boss) attribs.push_back({"Cost", avatar.CurCost()});
   attribs.push_back({"SpawnCount", avatar.MyData()->Space});  // units per use of the card
   RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, attribs,

@@ -38,7 +38,7 @@ std::span<const AttribType> AttribsChangedByGrades(AvatarType type) {
   return GradeAttribsOfOthers;
 }
 
-// Returns the avatar's full attributes at its present grade, with equipment and other bonuses.
+// Returns the avatar's attributes at its present grade, with equipment and other bonuses.
 SecondaryAttribs ValuesWithBonuses(const AvatarInst& avatar) {
   return {.Cost = static_cast<float>(avatar.CurCost()),
           .HP = avatar.CurHP(),
@@ -174,7 +174,7 @@ void UIAvatarUpgrade::ShowStarUp() {
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs, ValuesAtStar(avatar, old_stars, old_age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  // At grade 1, both columns are equal. A text then explains that stars and rebirths raise what later grades add.
+  // At grade 1, both columns are equal. A text then explains that stars or rebirths raise what later grades add.
   SetShown(UILabelGradeTips, avatar.Grade == 1);
   SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
   // A template can show the stars in these two lists of sprites or in the two grids. Missing parts are skipped.
@@ -219,8 +219,7 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     delay += DelayPerSkill;
     if (is_unlisted(id)) Run(PresentNewSkill(id, take_next_place(id), delay));
   }
-  // Lists skills that the hero has yet to learn as locked. Each skill listed so far counts as one of the first in his
-  // table row, so that the list does not get longer than the row.
+  // Lists the rest of the hero's table row as locked skills. The skills listed so far count as the first of this row.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   const std::size_t taken_places = listed.size();
   for (std::size_t i = taken_places; i < learnable.size(); ++i) {

@@ -57,7 +57,7 @@ void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   SetText(UILabelTitle, Texts::Get("AvatarFavorFood"), EscapeMarkup(avatar_inst.Name));
   const ProductData* boss = DataBank().GetProductData(avatar_inst.ProtoID);
   if (!boss) return;
-  for (const int food_type : boss->ResourceIDs()) {  // a boss's row has types of foods here, not product IDs
+  for (const int food_type : boss->ResourceIDs()) {  // the first is the boss's price, and finds no food
     for (const ProductData* food : DataBank().GetProductsByType(ProductType(food_type))) {
       const bool is_listed = FindFood(CurProductList, food->ID) != nullptr;
       if (food->ID <= 0 || is_listed) continue;
