@@ -155,7 +155,7 @@ void UIFactoryWorkItem::OnClickFinish() {
 
 // --- the page that describes a product ---
 
-// Describes the product: its name, production time and ingredients, and for a locked one the grade that unlocks it.
+// Describes the product: its name, production time and ingredients.
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   constexpr Vec3 OneBelowTheOther{0, -60};
   const ProductData* product = DataBank().GetProductData(pid);

@@ -69,8 +69,8 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// If the avatar has no power left, opens a dialog with the price for restoring it. The dialog only informs: when it
-// closes, nothing is bought.
+// If the avatar has no power left, opens a dialog or shows a warning. The power is not restored, even if the player
+// accepts the price.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);

@@ -204,8 +204,8 @@ void UIMissionBoard::OnRowsComplete() {
   }
 }
 
-// The present day in the list for the player's first seven days in the game: the last day that is open or, if none is,
-// the last one that has begun.
+// For the player's first seven days in the game: the last day that still offers tasks or a reward, or else the last one
+// that has begun.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
   UIMissionItem *last_open_day = nullptr, *day_before_next = nullptr, *previous_day = nullptr;

@@ -202,7 +202,7 @@ void UIMissionItem::UpdateButtons() {
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
-  // Templates with this icon show the claim button of a finished mission again, but disabled.
+  // If the template has both this icon and a claim button, a finished mission shows that button again, but disabled.
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
   const bool is_guided_tutorial = MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator;
