@@ -22,7 +22,7 @@ struct AvatarType;
 // How the screen that presents a new avatar looks.
 struct RecruitView {
   bool IsMaskTransparent = false;
-  bool ChangeToSpirit = false;  // the tribe had this warrior already, and gets spirits instead
+  bool ChangeToSpirit = false;  // the tribe had this warrior already, and gets goods instead, usually spirits
 };
 
 // Opens the panels for warriors, bosses and the chief.

@@ -186,14 +186,14 @@ void BattleScreen::OnCloseBattleResult() {
   ShowNewGradeAndThen([this] { DoContinue(); });
 }
 
-// Shows the tribe's new grade, if it has one, and then calls `then`.
+// Shows the tribe's new grade, if it has one. Calls `then` afterwards, unless the player has tapped an open task.
 void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
   const bool has_new_grade = old_grade > 0;
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    // In UIPopTribeUpgrade, the player can tap a task. He then leaves the battle at once, and sees it on the sea map.
+    // If the player taps an open task in UIPopTribeUpgrade, he leaves the battle at once and sees the task on the map.
     const bool has_tapped_task = BattleInfo::Instance().NextPlaceID > 0;
     if (has_tapped_task) return DoContinue();
     then();

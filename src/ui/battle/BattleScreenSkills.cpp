@@ -11,7 +11,7 @@
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;
-  const bool is_on_field = ShowHero;  // a hero off the field only helps with a skill
+  const bool is_on_field = ShowHero;  // otherwise, the hero stays outside the screen and has no normal attack
   // On the field, the buttons themselves show that skills are locked.
   const bool are_skills_hidden = !is_on_field && TribeInstList[team]->Grade < tuning.UnlockSkillGrade;
   if (are_skills_hidden) return;

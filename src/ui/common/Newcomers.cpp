@@ -53,7 +53,7 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
 }
 
 // If the reward is a warrior, opens the screen that presents him. If the tribe has him already, `reward` becomes the
-// spirits that it gets instead.
+// goods that it gets instead.
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;

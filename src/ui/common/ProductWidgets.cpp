@@ -29,7 +29,7 @@ void UIItemMakeSlot::Create(int product_id, int count, int currents) {
 // Shows the name, place and picture of a task, and a lock if the task is not open yet.
 void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
   m_product_id = product_id;  // which the player wants to win in the task, or 0
-  m_slot = slot;              // the slot of the warrior who needs the product, or -1
+  m_slot = slot;              // the slot of the warrior who needs the product, if any
   m_task_data = DataBank().TaskDB.Find(task_id);
   if (!m_task_data) return;
   const TaskData& row = *m_task_data;

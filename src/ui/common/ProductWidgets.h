@@ -33,7 +33,7 @@ class UIItemMakeSlot : public Component {
 class UIItemTaskSlot : public Component {
  public:
   // `product_id`: the product that the player wants to win in the task, or 0. `slot`: the item slot of the warrior who
-  // needs the product, or -1.
+  // needs the product, if any.
   void Create(int product_id, int task_id, int slot);
 
  private:

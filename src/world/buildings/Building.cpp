@@ -219,7 +219,7 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
     for (const Ref<ClipPlayer>& each : m_cur_animation_list) each->PosesOnlyWhenSeen = true;
     UpdateMakeups();
   }
-  // The pictures of buildings face left. Those of the attackers are mirrored.
+  // The pictures of buildings are drawn for the defenders' side. Those of the attackers are mirrored.
   CurFaceToLeft = !BattleManager::Instance || Team != AttackingTeam;
   if (CurFaceToLeft) return;
   // The building has one model, or a copy of it for each object in ModelRootList.

@@ -237,8 +237,8 @@ void UIPKBattleInfo::OnClickBattle() {
 
 // --- during the battle ---
 
-// Shows the warrior on one position of a formation, and how many times he will enter the battle. Also loads the sound
-// that is played each time that he enters.
+// Shows the warrior on one position of a formation, and how many times he will enter the battle from there. Also loads
+// the sound that is played each time.
 void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   MyInst = &avatar;
   MyPos = position;
@@ -259,7 +259,7 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   const bool is_mine = &avatar == MyInst && position == MyPos;
   LightUp(is_mine);
   if (is_mine) {
-    --m_remain_count;  // how many times this warrior will still enter
+    --m_remain_count;  // how many times he will still enter from this position
     SetText(UILabelCount, m_remain_count);
     Common::PlaySound(m_spawn_sound);
   }

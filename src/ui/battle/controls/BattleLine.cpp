@@ -53,7 +53,8 @@ void BattleLine::OnUpdateBuildingPos() {
   if (ItemRoot) ItemRoot->DestroyChildren();
   for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
     if (!home) continue;
-    // CreateSpot mirrors the defenders' icons. Pictures of homes face left, so the attackers' is mirrored instead.
+    // CreateSpot mirrors the defenders' icons. Pictures of homes are drawn for the defenders' side, so the
+    // attackers' home is mirrored instead.
     const int swapped_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
     CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, swapped_team, home->CurPos().x);
   }

@@ -35,7 +35,7 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   // The present table of skills has no such skill.
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo marks passive skills without a cool-down
-  SetShown(UISpriteMPCost, m_is_world_boss_skill);               // a cover that shrinks while the boss gains mana
+  SetShown(UISpriteMPCost, m_is_world_boss_skill);               // a cover, which Step shrinks if the skill costs mana
   if (IsLocked()) ShowLock();
 }
 

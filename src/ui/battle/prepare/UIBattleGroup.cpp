@@ -46,7 +46,7 @@ void UIBattleGroup::Start() {
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade&, bool opened) {
     if (opened) return;
     ShowFormation();  // the warrior may be stronger now, or newly recruited and on a free position
-    // Warriors in the formation (m_group_ids) need no card in the list.
+    // Removes the cards of warriors who are in the formation now (m_group_ids).
     for (const auto& [proto_id, id] : m_group_ids) RemoveCard(proto_id);
     ArrangeCards();
   });
