@@ -58,7 +58,6 @@ void ClientView::MarkAsSent(const BaseInst& record) {
   if (is_whole_tribe) MarkContentOfTribeAsSent();
 }
 
-// The client has the whole tribe now, so Changes() need not send these values and records again.
 void ClientView::MarkContentOfTribeAsSent() {
   AssumeClientKnowsBalance();
   const auto mark = [this](const BaseInst& record) { MarkAsSent(record); };
@@ -105,7 +104,6 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
     if (Differs(m_counts, stack.ID, stack.Count)) add(Id::EVENT_MGS_GET_STORAGE_INST, &stack);
   });
   for (AvatarInst* avatar : UnknownRecords<AvatarInst>()) add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, avatar);
-  // All heroes rise with the grade of their tribe.
   for (AvatarInst* hero : UpgradedHeroes()) add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, hero);
   m_tribe.ForEachChild<PositionInst>([&](PositionInst& place) {
     if (Differs(m_avatars_in_places, place.ID, place.AvatarInstID)) add(Id::EVENT_MGS_GET_POSITIONINST, &place);

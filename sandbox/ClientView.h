@@ -57,7 +57,7 @@ class ClientView {
   std::pair<int, int> m_grade_and_exp;
   // How many goods are in each StorageInst, by its id. A StorageInst is the stock of one product in one building.
   std::map<int, int> m_counts;
-  std::map<int, int> m_avatars_in_places;   // id of the avatar in each place of a formation, by the id of the place
+  std::map<int, int> m_avatars_in_places;   // key: id of a place in a formation; value: id of its avatar
   std::map<int, int> m_hero_grades;         // grade of each hero, by the id of its record
   std::set<std::pair<int, int>> m_records;  // kinds and ids of records that the client has
 };

@@ -50,7 +50,7 @@ void SwitchTo(InjectedFaults::Kind kind, Node& node) {
   node.Faults.Refused = node.Faults.AnsweredWithZeros = node.Faults.HungUpOn = {};
 }
 
-// Creates a command that takes the name of a request and stores the request's id in a field of node.Faults.
+// Creates a command that chooses which request a simulated fault affects.
 Command ForOneRequest(Node& node, NetProtocol InjectedFaults::*field) {
   return [&node, field](const std::string& name) {
     const std::optional<NetProtocol> request = NetProtocol::Find(name);
@@ -93,7 +93,7 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
   };
 }
 
-// Sends the player of a tribe the changes that his client does not know yet (see ClientView::Changes).
+// Sends a player the changes of his tribe that his client does not know yet.
 void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& client) {
   for (QoNwkPacket& change : client.Changes()) game.Push(tribe, std::move(change));
 }
@@ -107,7 +107,7 @@ void MoveClock(GameServer& game, float seconds) {
 }
 
 // The command "game pay": finishes a purchase as if the payment service had reported the payment. `order` has the form
-// CODE,PRICE,ACCOUNT,TRIBE,SERVER.
+// GOODS_CODE,PRICE,ACCOUNT,TRIBE,SERVER.
 bool ReportPayment(GameServer& game, const std::string& order) {
   const auto fields = Split(order, ',');
   if (fields.size() != 5) return false;

@@ -7,19 +7,19 @@
 class GameServer;
 class LoginServer;
 
-// Runs text commands, one per line, that control the login server and the game server of the sandbox.
+// Runs text commands, one per line, that control the login server and the game server.
 //
 // Errors of the server, for tests. The first word names the server: login or game. REQUEST is a name in NetProtocol.h.
 //
 //   game good                       answers normally again, but keeps "delay", "stall", "lose" and "close"
-//   game silent                     ignores all requests, which never get a reply
+//   game silent                     drops all requests without a reply
 //   game refusing                   refuses all requests
 //   game cut-off                    sends only the first half of the content of each reply
 //   game nonsense                   sends random bytes as replies
 //   game moody SEED                 refuses about every eighth request
 //   game delay SECONDS              waits before each reply
-//   game stall                      holds all requests back until "game go-on"
-//   game go-on                      answers the requests that "game stall" has held back
+//   game stall                      keeps new requests, and answers them after "game go-on"
+//   game go-on                      answers the requests that "game stall" has kept
 //   game refuse REQUEST             answers such requests with an error code
 //   game deny REQUEST               answers such requests with zeros, which clients usually read as "no"
 //   game hang-up REQUEST            closes the connection of a client that sends such a request
@@ -37,7 +37,7 @@ class LoginServer;
 //   game attack|peace               whether the tribes of all players are under attack
 //   game force-off                  disconnects all players, who then return to the login
 //   game clock SECONDS              moves the time forward
-//   game pay CODE,PRICE,ACCOUNT,TRIBE,SERVER    reports a payment, as the payment service does
+//   game pay GOODS_CODE,PRICE,ACCOUNT,TRIBE,SERVER    reports that a player has paid for goods
 //
 // Gifts and events for all players
 //

@@ -21,7 +21,7 @@ namespace {
 void WriteTribe(Call& call, int id, bool all_data) {
   TribeInst* tribe = TribeInfo::GetInst(id);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
-  tribe->TotalDatas = all_data;  // Put reads this flag
+  tribe->TotalDatas = all_data;  // tells Put whether to write all data
   RecoverPowerOfBosses(*tribe);  // before their records are sent
   // Resets the count of free bombs if a new day has begun. The client cannot tell from which day the count is.
   tribe->GetFreeSmallBombCountToday();
@@ -34,12 +34,12 @@ void UpdateTribeAtLogin(TribeInst& tribe) {
   LeaveBattles(tribe);
   const bool is_new_day = BeginDay(tribe);
   if (is_new_day) {
-    LoseIslandDaily(tribe);  // if it holds all islands on its sea map
-    LoseOldThrone(tribe);    // if it has held one for a day
+    LoseIslandDaily(tribe);  // a neighbour takes an island if the tribe holds all of them
+    LoseOldThrone(tribe);    // a neighbour takes a throne that the tribe has held for a day
     if (IsSettled(tribe)) PlaceOrdersOfNeighbours(tribe);
   }
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
-  SimulateAttackDuringAbsence(tribe);  // the absence began at LastOfflineTimeOA
+  SimulateAttackDuringAbsence(tribe);
   RenewEliteLevels(tribe);
   PlaceOrdersOfWarriors(tribe);
 }
@@ -66,7 +66,7 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
 }
 
-// Answers a request of a player who has a tribe. Also sends his client changes of the tribe that it does not know yet.
+// Answers a player's request. Also sends the client what has changed in the player's tribe.
 void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
@@ -80,7 +80,7 @@ void GameServer::Handle(const Answer& answer, Call& call) {
   OpenFollowingMissions(*tribe);  // the request may have fulfilled the condition for a mission
   for (QoNwkPacket& change : request.Changes()) {
     if (answer.When == Answer::PushChangesAfterReply) {
-      request.PushAfterReply(std::move(change));  // because the reply makes the client change its goods itself
+      request.PushAfterReply(std::move(change));
     } else {
       m_node.Push(call.Client, std::move(change));  // sent now; the reply is only sent after this function
     }
@@ -204,7 +204,7 @@ void GameServer::SendAnnouncement(Call& call) {
   // The title means "News from the sea", the text "Follow other tribes, and you can give each other power every day."
   call.Reply.Write(AnnouncementCount, AnnouncementID, NormalType, "海上消息", "关注别的部落，每天都能互赠体力。",
                    Clock::LocalNow().Format("yyyy-MM-dd"));
-  // Clients send this request only in the village and on the sea map. TribesAtHome needs the time.
+  // This request shows that the player is in the village or on the sea map.
   const bool is_first_time = m_last_seen_at_home.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
   if (!is_first_time) return;
   constexpr int FromServer = 0, ToEverybody = 0;

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr std::uint32_t GameServerID = 123;  // clients hide servers with lower ids
+constexpr std::uint32_t GameServerID = 123;  // the lowest id that clients show
 constexpr std::uint32_t CurrentVersion = 1;
 
 std::string MakeSecret(int letters) {

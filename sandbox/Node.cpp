@@ -42,7 +42,7 @@ void Inbox::Work(std::chrono::milliseconds time) {
   }
 }
 
-// Posts each event of a connection to the node's inbox, because most events arrive on the network thread.
+// Posts the events of all connections to the inbox. The inbox runs its jobs on one thread, so Node needs no locks.
 class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsListener {
  public:
   explicit Observer(Node& node) : m_node(node) {}
@@ -162,17 +162,18 @@ void Node::Answer(int client, QoNwkPacket& request) {
   Damage(call.Reply);
   call.Reply.SetPacketResult(call.Result);
   if (IsFor(Faults.Lost, request)) {
-    Faults.Lost = {};  // this fault loses only one reply
+    Faults.Lost = {};  // the test wants only one reply to be lost
   } else {
     m_network.SendAck(request, std::move(call.Reply));
   }
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
-// Sends a message that is not the reply to a request. If IsTerse is set, leaves out what clients can also request.
+// Sends a message that is not the reply to a request. If a test has set IsTerse, sends only messages that clients
+// cannot request.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
-  // Clients cannot request these messages, so they are always sent.
+  // Clients have no requests for these messages.
   static const std::set<std::uint32_t> without_request{
       Id::EVENT_MGS_SEND_CLIENTOFFLINE,  Id::EVENT_MGS_GET_STORAGE_INST,      Id::EVENT_MGS_SEND_ORDERCOMPLETE,
       Id::EVENT_MGS_UPDATE_TRIBE_EXP,    Id::EVENT_MGS_GET_POSITIONINST,      Id::EVENT_MGS_TRIBE_FINISH_PK,

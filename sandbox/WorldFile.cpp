@@ -77,12 +77,13 @@ bool WorldFile::Lock() {
   constexpr std::chrono::milliseconds Pause(100);
   constexpr int MaxPauses = 20;
   int pauses = 0;
+  // Waits while another copy of the game saves on exit. If that copy is not saving, gives up after two seconds.
   while (is_locked_by_other()) {
-    if (!IsOtherSavingOnExit()) ++pauses;  // waits without a limit while the other game saves
+    if (!IsOtherSavingOnExit()) ++pauses;
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
   }
-  // Removes the mark that a game leaves on the lock file if it crashes while it saves on exit.
+  // Removes the mark that an earlier run has left if it crashed during its last save.
   MarkLastSave(/*is_last=*/false);
   return true;
 }
@@ -107,7 +108,7 @@ WorldFile::State WorldFile::Read() {
   const auto [signature, version, checksum] = file.Read<std::uint32_t, std::uint32_t, std::uint64_t>();
   if (signature != Signature) return State::Damaged;
   if (version > Version) return State::Newer;
-  const bool has_head_and_time = content.size() >= HeadSize + TimeSize;  // the world begins with the time
+  const bool has_head_and_time = content.size() >= HeadSize + TimeSize;
   if (!has_head_and_time || checksum != ChecksumOf(file.GetData().subspan(HeadSize))) return State::Damaged;
   if (version == 1) {
     m_world = ConvertFromVersion1(file);
@@ -125,8 +126,7 @@ void WorldFile::MoveFileAside(State reason) {
   m_written = 0;
 }
 
-// An older version of the game puts a saved world aside if it is too new for it. Returns the paths of those that this
-// version can read.
+// Returns the paths of saved worlds that were too new for an older version of the game, but not for this one.
 std::string WorldFile::FindOtherSavedWorlds() const {
   std::string paths;
   for (int number = 1;; ++number) {
@@ -154,7 +154,8 @@ std::string WorldFile::InfoForPlayer() const {
   switch (m_state) {
     case State::Usable:
       if (!m_other_files.empty()) {
-        // Tells the player in which file his tribe from a newer version is, and how he can return to it.
+        // "Your tribe from a newer version of the game is still here: {0}. To return to it, quit the game, give the
+        // file `world` another name, and rename this file to `world`."
         return FormatText(
             "你在较新版本里的部落还在这里：{0}\n"
             "想回到那里，就在退出游戏后先把旁边的 world 改名收好，再把这个文件改名为 world。",

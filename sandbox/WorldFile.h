@@ -38,7 +38,7 @@ class WorldFile {
     Stuck        // the file has to be replaced but could not be renamed, so nothing is saved
   };
 
-  bool CanSave() const;  // false if m_state is NoFile, InUse or Stuck
+  bool CanSave() const;
   bool Lock();
   // While a game saves its world on exit, it marks the lock file. A game that is started meanwhile waits for the end of
   // this save.
@@ -49,7 +49,7 @@ class WorldFile {
   std::string FindOtherSavedWorlds() const;
 
   std::string m_path;
-  std::string m_new_name;  // new path of the old file if MoveFileAside has renamed it, otherwise empty
+  std::string m_new_name;  // the file's new path after MoveFileAside; empty if the file was not moved
   // Paths of other saved worlds to which the player can return, one per line.
   std::string m_other_files;
   State m_state = State::NoFile;

@@ -25,7 +25,7 @@ namespace {
 
 // --- activities ---
 
-// For each tribe, by its id: the id of the last world boss fight about which its player was told.
+// The last fight against the world boss that each player knows of. Keys are ids of tribes, values are ids of fights.
 Persistent<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
 // Whether a tribe can see an activity: public ones, its own, those of its friends, and those in which it takes part.
@@ -34,7 +34,8 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
   return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-// Sends the activities of one type that the player can see. Of finished ones, sends only the last world boss.
+// Sends the activities of one type that the player can see. If the client asks for finished ones, sends at most the
+// last fight against the world boss.
 void ListActivities(TribeRequest& request) {
   const auto [type, wants_finished] = request.Read<int, bool>();
   ActivityInst* previous_round = LastWorldBoss();  // null if the game's tables have no world boss
@@ -42,7 +43,7 @@ void ListActivities(TribeRequest& request) {
   const bool is_world_boss = type == ActivityType::World && has_world_boss;
   // From now on, PushNewBossRound sends each new round to this tribe.
   if (is_world_boss) known_boss_rounds->try_emplace(request.Tribe.ID, RunningWorldBoss()->ID);
-  // At most once a day, a friend whose tribe the computer plays begins a hunt, so that the player has a hunt to join.
+  // Lets a friend whose tribe the computer plays begin a hunt that the player can join.
   if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);
   if (wants_finished) {
     return request.Reply(is_world_boss ? std::vector{previous_round} : std::vector<ActivityInst*>());
@@ -102,7 +103,7 @@ void GetLastPlayer(TribeRequest& request) {
 // Lets the player fight the boss of an activity: the world boss, or the boss of a hunt.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
-  LeaveHunts(request.Tribe);  // so that others can fight the boss of his last hunt
+  LeaveHunts(request.Tribe);  // lets other players fight the boss of the player's last hunt
   if (!activity) return request.ReplyNone();
   const bool is_hunt = activity->Type == ActivityType::BossTask;
   if (is_hunt && request.Tribe.GetRemainBossTaskCountToday() <= 0) return request.ReplyNone();
@@ -185,8 +186,7 @@ void Break100Times(TribeRequest& request) { BreakEggs(request, 100); }
 
 }  // namespace
 
-// Requests about activities, each with the function that answers it. PushChangesAfterReply is for replies that make the
-// client change its goods itself.
+// Requests about activities, each with the function that answers it.
 std::span<const Answer> ActivityAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, ListActivities},
@@ -208,7 +208,7 @@ std::span<const Answer> ActivityAnswers() {
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage) {
   DamageBoss(activity, damage);
   const bool is_world_boss_defeated = activity.MyState() == ActivityState::Finished;  // hunts become Achieved
-  // For the world boss, FinishDataList begins with the tribe that has made the last hit.
+  // The tribe that has made the last hit becomes the first entry of FinishDataList.
   if (is_world_boss_defeated) activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
   constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;  // a message can contain several actions
   for (const PlayerInst* player : activity.PlayerInstList()) {
@@ -267,7 +267,7 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 // took part.
 void PushNewBossRound(GameServer& server) {
   static bool was_pause = false;
-  ActivityInst* round = RunningWorldBoss();  // null if the game has no world boss; then known_boss_rounds is empty
+  ActivityInst* round = RunningWorldBoss();  // null if the game has no world boss
   const bool is_pause = round && round->MyState() == ActivityState::None;
   const bool has_pause_ended = was_pause && !is_pause;
   was_pause = is_pause;
@@ -278,7 +278,6 @@ void PushNewBossRound(GameServer& server) {
     const bool is_new_round = known_id != round->ID;
     if (!is_new_round && !has_pause_ended) continue;
     ActivityInst* last_round = is_new_round ? ActivityInfo::GetInst(known_id) : nullptr;
-    // Clients ignore this message if last_round is null.
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
     if (last_round) PayForBoss(server, *tribe, *last_round);
@@ -295,7 +294,7 @@ void LetNeighboursAttackBoss(GameServer& server) {
   ActivityInst* boss = RunningWorldBoss();
   const bool is_fought = boss && IsFoughtByPlayer(server, *boss);
   const double now = Clock::SecondsSinceStart();
-  // While no player is fighting the boss, the next attack is put off.
+  // The neighbours attack only while a player is fighting the boss.
   if (!is_fought) next_attack = now + SecondsBetweenAttacks;
   if (now < next_attack) return;  // always returns if !is_fought, so `boss` is not null below
   next_attack = now + SecondsBetweenAttacks;

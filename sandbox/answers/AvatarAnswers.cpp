@@ -30,7 +30,7 @@ void CreateChief(TribeRequest& request) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && request.Tribe.MasterInstID == 0;
   request.Reply(may_lead ? Enlist(request.Tribe, proto_id, request.Tribe.Grade, name) : nullptr);
-  // The balance includes the tribe's chief and name, which the client sets itself when it gets the reply.
+  // The id of the tribe's new chief need not be sent again: the client takes it from the reply.
   request.AssumeClientKnowsBalance();
 }
 
@@ -232,8 +232,7 @@ void MountHorse(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about heroes, warriors and bosses, each with the function that answers it. PushChangesAfterReply is for
-// replies that make the client change its goods itself.
+// Requests about heroes, warriors and bosses, each with the function that answers it.
 std::span<const Answer> AvatarAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_CREATE_ROLEINST, CreateChief},
@@ -246,7 +245,7 @@ std::span<const Answer> AvatarAnswers() {
       {Id::EVENT_MGS_USE_WARRIOR_ITEM, PlaceItems},
       {Id::EVENT_MGS_AVATAR_START_EVOLUTION, Evolve, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_PLUS_STAR, AddAvatarStar},
-      {Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, Refine},  // with stones, not with food
+      {Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, Refine},
       {Id::EVENT_MGS_START_EQUIPUPGRADE2, UpgradePieceOfWarrior, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_START_EQUIPUPGRADE, UpgradePieceOfHero},
       {Id::EVENT_MGS_START_EQUIPEVOLUTION, EvolvePiece},

@@ -23,10 +23,9 @@ namespace {
 
 // --- a battle ---
 
-// Returns the tribe to send when a battle begins. Usually that is the player's own tribe, so that the client knows what
-// the battle has cost.
+// Returns the tribe to send when a battle begins: the player's own, so that the client knows what the battle has cost.
+// If a test has set IsTerse, returns the opponent's tribe.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
-  // After the command "game terse", the server sends the opponent's tribe instead. Clients accept both.
   const bool sends_opponent = request.Server.GetNode().IsTerse;
   if (!sends_opponent) {
     request.Tribe.TotalDatas = true;      // sends all data of the tribe
@@ -45,8 +44,7 @@ void ReplyDefendersOfIsland(TribeRequest& request, const TribeInst* holder) {
     constexpr int NoHuts = 0, NoAvatars = 0;
     return request.Reply(NoHuts, NoAvatars);
   }
-  // The holder has the huts only while this reply is written. BuildIslandHuts adds them to his buildings, so that the
-  // reply contains them, and then they are removed again.
+  // Adds the island's huts to its holder's buildings for this reply only.
   const std::vector<BuildingInst*> huts = BuildIslandHuts(*holder);
   request.Reply(holder->BuildingInstList(), DefendersOf(*holder));
   for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, /*delete_db=*/false);
@@ -63,7 +61,7 @@ void CreateCombat(TribeRequest& request) {
     request.ReplyNone();  // instead of the battle's record; the reason follows
     return request.Reply(static_cast<int>(error));
   }
-  request.Reply(combat, TribeForReply(request, *combat));  // usually the player's own tribe
+  request.Reply(combat, TribeForReply(request, *combat));
   if (type == CombatType::Island) ReplyDefendersOfIsland(request, combat->TargetTribeInst());
 }
 
@@ -139,11 +137,10 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// The player left before the battle began: refunds the power for a level, or one of today's hunts.
+// Gives back what a battle has cost if the player has left before it began.
 void RefundPowerOrHunt(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
-  // With TotalDatas, the message below includes the number of today's hunts, which RefundEntry may have changed.
-  request.Tribe.TotalDatas = true;
+  request.Tribe.TotalDatas = true;  // sends all data of the tribe, also the number of today's hunts
   request.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &request.Tribe));
 }
 
@@ -182,7 +179,7 @@ void GetReplay(TribeRequest& request) {
   if (!combat) return request.ReplyNone();
   TribeInst* attacker = CopyForReplay(*combat, combat->TribeInstID);
   TribeInst* defender = CopyForReplay(*combat, combat->TargetTribeInstID);
-  // This also adds avatars to the two copies if they fought in the battle but were not copied.
+  // ActionsForReplay has to be called before ReplyCopyOfTribe: it adds fighters that are missing in the copies.
   const std::vector<ActionInst*> actions = ActionsForReplay(*combat);
   request.Reply(combat);
   for (TribeInst* copy : {attacker, defender}) {
@@ -217,7 +214,7 @@ void TakeDefenceReward(TribeRequest& request) {
 Persistent<std::map<int, std::vector<int>>> last_opponents("LastOpponents");
 
 // Sends opponents for the arena whose ranks are near the player's rank. Prefers tribes that were not in the last two
-// lists.
+// lists sent to this player.
 void ListOpponents(TribeRequest& request) {
   const auto [from_rank, range, wanted] = request.Read<int, int, int>();  // only `wanted` is used
   std::vector<int>& recent = (*last_opponents)[request.Tribe.ID];

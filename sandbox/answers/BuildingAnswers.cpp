@@ -23,8 +23,7 @@ BuildingInst* ReadOwnBuilding(TribeRequest& request) { return request.OwnRecord<
 
 void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(request.Read<int>())); }
 
-// The player buys a new building. It is placed after the last building of the village. Its construction has not begun
-// yet.
+// The player buys a building. Its construction begins with a later request.
 void CreateBuilding(TribeRequest& request) {
   const auto [tribe_id, building_id, pay_with] = request.Read<int, int, PayWith>();
   const BuildingPlan plan(request.Tribe, building_id);
@@ -38,7 +37,6 @@ void CreateBuilding(TribeRequest& request) {
       BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last_position + 1,
                                       /*grade=*/1, BuildingInstState::PreBuild, /*permanent=*/true);
   constexpr int NoAvatar = 0, Unused = 0;
-  // In the reply, the building is followed by the id of an avatar. NoAvatar means that no avatar's record follows.
   request.Reply(building, NoAvatar);
   request.ReplyDiamonds();
   request.Reply(request.Tribe.ReturnDiamonds, Unused);  // diamonds that the player can claim back later
@@ -115,7 +113,7 @@ bool FinishBuildIfTimeIsOver(TribeRequest& request, BuildingInst& building) {
   const float seconds_to_build = BuildingPlan(request.Tribe, building.ProtoID).Seconds;
   FinishBuild(request, building);
   building.StartWorkTimeOA = building.CreateTime().AddSeconds(seconds_to_build).ToOA();
-  building.TryProduceWithMine();  // if the construction ended some time ago, a mine has already produced something
+  building.TryProduceWithMine();  // adds what a mine has produced since StartWorkTimeOA
   return true;
 }
 
@@ -216,7 +214,8 @@ int FinishFirstProduct(BuildingInst& factory) {
   return product_id;
 }
 
-// Finishes the products in a factory's queue whose time is over. The player can pay diamonds to finish the others, too.
+// Finishes products in a factory's queue: with `use_diamond` also those whose time is not over, with `only_first` at
+// most one.
 void FinishProduction(TribeRequest& request) {
   BuildingInst* factory = ReadOwnBuilding(request);
   const auto [use_diamond, only_first] = request.Read<bool, bool>();
@@ -334,8 +333,7 @@ void TakePopularityReward(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about buildings, goods and orders, each with the function that answers it. PushChangesAfterReply is for
-// replies that make the client change its goods itself.
+// Requests about buildings, goods and orders, each with the function that answers it.
 std::span<const Answer> BuildingAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, GetBuilding},

@@ -63,8 +63,8 @@ void Chat(TribeRequest& request) {
 // For each tribe, by its id: how many tribes were suggested to its player so far.
 Persistent<std::map<int, int>> suggested_to("Suggested");
 
-// Returns all tribes, those of players who are online first. The order of the others changes with each search, so that
-// the player finds new ones.
+// Returns all tribes, those online first. Each search moves the next `count` offline tribes to the end, so that the
+// player finds new ones.
 std::vector<TribeInst*> Suggestions(const TribeRequest& request, int count) {
   int& suggested_so_far = (*suggested_to)[request.Tribe.ID];
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
@@ -90,7 +90,8 @@ void PushFans(GameServer& server, const TribeInst& followed) {
   server.Push(followed, Message(Id::EVENT_MGS_GET_FANS_LIST, followed.FansInstList()));
 }
 
-// Dates of gifts from players who no longer follow the receiver, by the ids of the sender and the receiver.
+// Dates of gifts, by sender and receiver. They keep a player from sending a second gift on one day after he has
+// stopped following a tribe and followed it again.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -99,7 +100,7 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = followed && Befriend(request.Tribe, *followed);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(followed->ID);
-  // If the tribe has taken today's gift from this player, he cannot send another one (see RemoveFriend).
+  // Restores the date of the player's last gift to this tribe, so that he cannot send a second one on the same day.
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, followed->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
@@ -116,8 +117,8 @@ void AddFriend(TribeRequest& request) {
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* followed = TribeInfo::GetInst(friend_id);
-  // Saves when the player sent a gift that the followed tribe has taken, so that he cannot send a second one today by
-  // following it again. A gift that was not taken is lost and does not count.
+  // Keeps the date of a gift that the followed tribe has taken. Otherwise the player could follow the tribe again and
+  // send a second gift today.
   const FansInst* fan = followed ? followed->GetFansInst(request.Tribe.ID) : nullptr;  // deleted below
   const bool has_taken_gift = fan && !fan->CanGetGift();
   const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
@@ -132,9 +133,9 @@ void RemoveFriend(TribeRequest& request) {
   PushFans(request.Server, *followed);
 }
 
-// Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
+// The player sends a gift to one friend, or to as many friends as the daily limit allows.
 void SendGift(TribeRequest& request) {
-  // Notes each gift in the receiver's list of fans, from which the receiver can take it.
+  // Puts each gift into the receiver's record of this fan, and sends the receiver his list of fans.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
     const TribeInst& receiver = *TribeInfo::GetInst(friend_id);
@@ -183,7 +184,7 @@ void HelpWithGoods(TribeRequest& request) {
   const bool is_paid =
       has_box && request.Tribe.Pay(call->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
   if (!request.ReplySuccess(is_paid)) return;
-  // When the client gets the reply, it subtracts the cost of the help itself. The rewards are still sent.
+  // When the client gets the reply, it subtracts the cost of the help itself.
   request.AssumeClientKnowsBalance();
   const ProductStacks rewards = RewardsForHelping(*call);
   AnswerCall(request.Tribe, *call);
@@ -194,8 +195,7 @@ void HelpWithGoods(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about other players, each with the function that answers it. PushChangesAfterReply is for replies that make
-// the client change its goods itself.
+// Requests about other players, each with the function that answers it.
 std::span<const Answer> SocialAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_MAIL_LIST, ListMail},
@@ -218,14 +218,15 @@ std::span<const Answer> SocialAnswers() {
 
 // Tells the player of the tribe `followed` that it has a new fan.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& followed) {
-  // A copy of the fan's own record of this friendship, but with his own name and grade instead of his friend's.
+  // The message needs a FriendInst with the fan's name and grade. The existing one has those of the followed tribe.
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(followed.ID)->ID;
   record.TribeInstID = fan.ID;
   record.ProtoID = followed.ID;  // the friend's tribe
   record.TheName = fan.Name;
   record.TheGrade = fan.Grade;
-  // The list comes first: without it, the next message would make the client create a record with an id of its own.
+  // Sends the list of fans first, because it contains the fan's record. Without this record, the client would create
+  // one with a wrong id.
   PushFans(server, followed);
   server.Push(followed, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
 }
@@ -250,7 +251,7 @@ void PushHelp(GameServer& server, ShareInst& call) {
     server.Push(asker, Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, filled_box));
     return;
   }
-  const TaskInst* won_level = call.MyTaskInst();  // the call has asked others to win it
+  const TaskInst* won_level = call.MyTaskInst();  // the level for which `asker` has called for help
   TaskInst* island = won_level ? won_level->FindParentInst(TaskType::Island) : nullptr;
   if (!island) return;
   for (TaskInst* level : island->GetChilds(island->ProtoID, TaskEventType::Explorer))
@@ -322,7 +323,7 @@ void LoseIslandAndPush(GameServer& server, TribeInst& tribe) {
 
 }  // namespace
 
-// At midnight, tribes whose players are online may get gifts and new orders, and may lose an island or a throne.
+// After midnight, makes the daily changes to all tribes whose players are online.
 void BeginNewDayIfDue(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     const bool is_new_day = BeginDay(*tribe);
@@ -334,8 +335,8 @@ void BeginNewDayIfDue(GameServer& server) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
         server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));
     }
-    LoseThroneAndPush(server, *tribe);  // if it has held one for a day
-    LoseIslandAndPush(server, *tribe);  // if it holds all islands on its sea map
+    LoseThroneAndPush(server, *tribe);  // a neighbour takes a throne that the tribe has held for a day
+    LoseIslandAndPush(server, *tribe);  // a neighbour takes an island if the tribe holds all of them
   }
 }
 

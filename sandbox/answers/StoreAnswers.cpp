@@ -53,7 +53,7 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
     }
   }
   Grant(request.Tribe, added_by_client);
-  request.AssumeClientKnowsBalance();  // what was added so far is not sent, later changes are
+  request.AssumeClientKnowsBalance();  // only what is added after this call is sent to the client
   Grant(request.Tribe, added_by_messages);
 }
 
@@ -66,7 +66,7 @@ void BuyGoods(TribeRequest& request) {
       request.Read<int, int, std::string, std::string, std::string>();
   const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
   const bool costs_diamonds = goods && goods->PriceType == ProductType::Diamond;
-  QoNwkPacket delivery;  // makes the client pay the price and add the goods in its own copy of the tribe
+  QoNwkPacket delivery;  // tells the client to subtract the price and add the goods
   const bool is_bought = costs_diamonds && CompletePurchase(request.Tribe, *goods, delivery);
   if (!request.ReplySuccess(is_bought)) return;
   // The new balance is not sent: when the client gets `delivery`, it subtracts the price itself.
@@ -167,7 +167,7 @@ void RefreshPower(TribeRequest& request) {
   const int limit = std::max(tribe.Power, tribe.MaxPower());  // bought power may exceed the maximum
   tribe.RefreshPowerByTime();
   tribe.Power = std::min(tribe.Power, limit);
-  request.AssumeClientKnowsBalance();  // the reply contains the new power
+  request.AssumeClientKnowsBalance();  // the power need not be sent again: the reply contains it
   request.Reply(tribe.Power, tribe.LastUpdatePowerTimeOA);
 }
 
@@ -190,14 +190,13 @@ void BuyPowerByAd(TribeRequest& request) {
 void RenameTribe(TribeRequest& request) {
   auto [tribe_id, name] = request.Read<int, std::string>();
   if (request.ReplySuccess(request.Tribe.ChangeName(name, false))) request.Reply(name);
-  // AssumeClientKnowsBalance also means that the client knows the tribe's name.
+  // The new name need not be sent again: the client takes it from the reply.
   request.AssumeClientKnowsBalance();
 }
 
 }  // namespace
 
-// Requests about the store, daily rewards and power, each with the function that answers it. PushChangesAfterReply lets
-// the client first add or subtract diamonds itself.
+// Requests about the store, daily rewards and power, each with the function that answers it.
 std::span<const Answer> StoreAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, BuyGoods, Answer::PushChangesAfterReply},
