@@ -78,8 +78,7 @@ void BattleManager::CountKill(const Avatar& enemy) {
   if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, CountStarsLater);
 }
 
-// If heroes walk on the field, the team's next hero replaces the dead one. A player without another hero loses, unless
-// he pays for the dead hero's return. The world boss has its own rule.
+// Decides what follows a hero's death: a new hero, an offer to revive the dead hero, or the end of the battle.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
@@ -90,7 +89,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
     HeroAvatarList[team] = nullptr;
   }
   if (team == AttackingTeam && IsWorldBoss()) return OnWorldBossHeroDeath();
-  if (!DoHeroesWalkOnField()) return;  // he has only cast skills, and the battle goes on
+  if (!DoHeroesWalkOnField()) return;  // the battle goes on
 
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
   // StepWaitingHeroes brings the next hero in when these seconds are over.
@@ -101,8 +100,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
-// When a boss of the defenders dies, updates their name on the screen. If they have no home, the death of their last
-// boss can end the battle.
+// Removes a dead boss from the list of his team, and checks whether his death ends the battle.
 void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_attacking_bosses : m_defending_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
@@ -110,8 +108,6 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   // In an activity, the server has its own count of the boss's hit points. AddDefeat brings this count to 0.
   if (was_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
-  // Shows the name of another boss. If there is none, or if the defenders are the player's own tribe (in a replay),
-  // shows the name of the tribe.
   const bool shows_tribe = was_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
           shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_defending_bosses.front()->MyData()->Name);
@@ -212,7 +208,7 @@ void BattleManager::GameOver() {
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
-// If no end condition was met, the attackers have lost: their time is up, or the player has left.
+// Returns the attackers' stars. If the fight has stopped before its outcome was decided, they get none.
 int BattleManager::StarsOfFight() const {
   if (!IsDecided()) return NoStars;
   return m_outcome.Stars ? *m_outcome.Stars : CalcStarsByWinner();
@@ -229,11 +225,10 @@ void BattleManager::ReallyGameOver(bool att_win) {
   if (winner) TryUpdateBindingCamera(winner, 0.3f);  // the camera may still show the destroyed home
 }
 
-// Stops a unit after the battle. Winners cheer, beaten defenders die, and beaten attackers stand still. Heroes only
-// stop. In the first battle of a new player, nobody dies.
+// Stops a unit after the battle. Unless it is a hero, it then cheers, stands still or dies, depending on the result.
 void BattleManager::EndFightOf(Avatar& unit) {
   unit.ClearBuffs();
-  unit.StopCurSkills(/*include_internal=*/true);  // also those that it began on entering the battle
+  unit.StopCurSkills(/*include_internal=*/true);
   unit.ClearAllBullets();
   if (UIHpBar* bar = unit.CurHPBar()) bar->SetVisible(false);
   if (unit.IsDead()) return;
@@ -256,7 +251,7 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostReports = 5, MostUnanswered = 2;
   constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // Waits a frame, because a request that a tap triggers shows a warning if it fails.
+  // Waits until a tap that ended the battle is over. A report sent during the tap would show a warning if it failed.
   co_await NextFrame();
   ShowThatResultIsReported();
   int unanswered = 0;
@@ -363,7 +358,7 @@ void BattleManager::DoQuit() {
 // Starts the same battle again, from the result panel. Returns false if that is impossible.
 bool BattleManager::TryReplayGame() {
   if (IsReplay() || m_outcome.Phase == EndPhase::Left || !BeginAgain()) return false;
-  StopRoutines();  // stops the timer of DoShowResultUI, which would leave the scene
+  StopRoutines();  // stops the timer that would leave the scene
   return true;
 }
 

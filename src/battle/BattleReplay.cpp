@@ -72,7 +72,7 @@ void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst
     for (Avatar* unit : team.Units()) m_units_without_old_id.emplace_back(unit);
   }
   StopListening();
-  // Collects all new units. CreateUnit and ActorOf remove a unit when they know its ID in the log.
+  // When a unit appears, its ID in the log is not known yet.
   Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_units_without_old_id.emplace_back(&unit); });
 }
 
@@ -84,7 +84,7 @@ void BattleReplay::PlayUntil(float time) {
   }
 }
 
-// Repeats a logged action with the same unit or building.
+// Lets a unit or building repeat its action from the log.
 void BattleReplay::Repeat(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::CreateAvatar) return CreateUnit(action);
@@ -113,7 +113,7 @@ void BattleReplay::RepeatWith(Avatar& unit, const ActionInst& action) {
       unit.CancelWalk(/*to_idle=*/true);
       return unit.SetPosition(PlaceOf(action));
     case ActionType::UseSkill: {
-      if (!unit.IsHero()) unit.CurActStateMachine.ChangeState(AutoAttackState);  // in other battles, its AI does this
+      if (!unit.IsHero()) unit.CurActStateMachine.ChangeState(AutoAttackState);
       const int skill_id = action.TargetObjcetID;  // for this kind of action, the field contains the skill
       unit.CastSkillByReplay(skill_id, TargetOf(action, unit));
       return;
@@ -139,7 +139,7 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   // height as in the recorded battle.
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
-  // The listener in Begin has put the new unit on this list, but its old ID is known.
+  // Moves the new unit from the list, on which the listener in Begin has put it, to the map of known units.
   std::erase(m_units_without_old_id, PooledRef<Avatar>(unit));
   m_units_by_old_id[action.ActionGameID] = unit;
 }
@@ -155,8 +155,7 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
     const AvatarInst* record = unit ? unit->MyInst() : nullptr;
     if (!record) return false;
     const bool has_temporary_record = !record->Permanent;
-    // Temporary records can have other IDs than in the log. So if the wanted record is not found, guesses that it is
-    // the first unit with a temporary record.
+    // If no record has the logged ID, takes the first unit with a temporary record. Such records can get new IDs.
     return wanted_record ? record == wanted_record : has_temporary_record;
   });
   if (match == m_units_without_old_id.end()) return nullptr;

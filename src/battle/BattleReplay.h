@@ -19,7 +19,7 @@ struct ActionType;
 class BattleReplay : public Listener {
  public:
   void Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log);
-  // Repeats the logged actions up to this second of the battle, except those that earlier calls have repeated.
+  // Continues the replay up to this second of the battle.
   void PlayUntil(float time);
 
  private:

@@ -31,9 +31,9 @@ int SoulsOf(const CombatInst* combat) {
   return 0;
 }
 
-// Returns the x coordinate at which the enemy's buildings begin, except in duels.
+// Returns the x coordinate at which the enemy's buildings begin or, in duels, the minimum length of the field.
 float ChooseBuildingStart(const BattleInfo& info, const TribeData* enemy, float otherwise) {
-  if (info.IsDuel()) return 1500;  // in duels, this is the minimum length of the field, and the buildings begin at 0
+  if (info.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
   return info.CurCombatType == CombatType::Act ? 5000 : otherwise;
 }
@@ -44,7 +44,7 @@ float ChooseBuildingStart(const BattleInfo& info, const TribeData* enemy, float 
 void BattleManager::InitialBattle(BattlePlayMode mode) {
   BattleInfo& info = BattleInfo::Instance();
   ResetBattle();
-  const bool is_replay = mode == BattlePlayMode::Replay || info.IsReplay;  // the callers pass Normal even then
+  const bool is_replay = mode == BattlePlayMode::Replay || info.IsReplay;
   MyPlayMode = is_replay ? BattlePlayMode::Replay : BattlePlayMode::Normal;
   RemainSoulCount = SoulsOf(info.CurCombatInst);  // the most souls that the player can collect
   if (!ChooseTribes()) return DoContinue();       // leaves the battle and loads the village
@@ -134,8 +134,7 @@ void BattleManager::ClearTempDatas() {
   }
 }
 
-// Finds the records of the two tribes, and the level or the activity that the battle is for. Returns false if a tribe
-// or the activity is missing.
+// Finds the tribes that fight, and the battle's level or activity. Returns false if necessary data are missing.
 bool BattleManager::ChooseTribes() {
   const BattleInfo& info = BattleInfo::Instance();
   const CombatInst* combat = info.CurCombatInst;
@@ -152,8 +151,8 @@ bool BattleManager::ChooseTribes() {
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
 }
 
-// Finds the tribes and the time limit for a replay. The server has sent copies of the tribes, but pirates are generated
-// by the client.
+// Finds the tribes and the time limit for a replay. The server sends copies of the tribes, except those of pirates,
+// which the client generates.
 void BattleManager::PrepareReplayOf(const CombatInst& combat) {
   constexpr int Delta = CommonManager::CombatDeltaID;  // the ID of a copy is that of the original tribe plus Delta
   TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat.TribeInstID + Delta);
@@ -170,7 +169,7 @@ void BattleManager::InitialDisplay() {
   // A drag moves the camera, unless the player steers the hero.
   const bool can_drag_steer_hero = DoHeroesWalkOnField() && !m_auto_battle_hero;
   ChangeDrapSceneState(/*can_drag=*/!can_drag_steer_hero);
-  ShowControls(false);         // hides the parent of all that follows, until the fight begins
+  ShowControls(false);         // until the fight begins
   SetShown(WoodsRoot, false);  // until the player wins wood
   SetShown(MoneyRoot, BattleInfo::Instance().CurCombatType == CombatType::Pirate);
   SetShown(SoulRoot, RemainSoulCount > 0);
@@ -266,8 +265,7 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
   if (row.PosX > Offstage) PlaceLayoutUnit(row, *record);
 }
 
-// Generates the record for a row of the level's table. Warriors and bosses get five additional stars, or fewer if that
-// is more than they can have.
+// Generates the record for a row of the level's table. Warriors and bosses get up to five additional stars.
 AvatarInst* BattleManager::GenerateLayoutRecord(const SceneData& row) {
   constexpr int ExtraStars = 5;
   AvatarInst* record = GenerateRecord(row.ProtoID, row.Grade);
@@ -358,7 +356,6 @@ Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
     HeroAvatarList[team] = nullptr;
     RemoveUnit(*hero);
   }
-  // During CreateAvatar, OnHeroSpawn stores the new figure in HeroAvatarList.
   return AvatarManager::CreateAvatar(inst->ID, {.Team = team, .StartPos = start});
 }
 

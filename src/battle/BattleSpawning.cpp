@@ -22,9 +22,8 @@ constexpr int OpponentOf(int team) { return team == AttackingTeam ? DefendingTea
 float FartherBack(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
 float FartherAhead(int team, float a, float b) { return team == AttackingTeam ? std::max(a, b) : std::min(a, b); }
 
-// Whether a unit counts as the front of its team, behind which new units appear. Heroes, flying units, thieves and
-// units that do not attack buildings do not count.
-bool HoldsTheFront(const Avatar& unit) {
+// Whether this unit can be the leader of its team, behind whom new units appear.
+bool CanBeLeader(const Avatar& unit) {
   return !unit.IsHero() && !unit.IsFlying() && !unit.CurLiveStateMachine.IsIn(ThiefState) &&
          unit.MyData()->CheckTargetAvatarTypes(AvatarType::Building);
 }
@@ -43,7 +42,7 @@ void BattleManager::StepWaitingHeroes(float seconds) {
   }
 }
 
-// The next hero takes over the food of the dead one.
+// Brings in the first waiting hero, who takes over the dead hero's food.
 void BattleManager::CreateNextHero(int team) {
   std::vector<RecordPtr<AvatarInst>>& waiting = WaitHeroInstList[team];
   const RecordPtr<AvatarInst> next = waiting.front();
@@ -70,7 +69,7 @@ void BattleManager::TickField(float seconds) {
   // From these distances, UIBattleTopBar computes how far the foremost unit of each team has advanced.
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
   NearestMonsterDist = DistanceToGoal(Foremost(DefendingTeam));
-  // A hero with an AvatarAIHero follows the foremost attacker who is no hero.
+  // From NearestWarriorsDist, AvatarAIHero computes where its hero has to walk.
   const auto is_no_hero = [](const Avatar& unit) { return !unit.IsHero(); };
   NearestWarriorsDist = DistanceToGoal(TotalAvatarList[AttackingTeam].First(is_no_hero));
   if (!IsDecided()) TickCamera(seconds);
@@ -153,16 +152,15 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
   return unit;
 }
 
-// Returns where new units of a team appear: behind the team's hero, behind its front, or at its own end of the field.
+// Returns where new units of a team appear.
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
   if (DoHeroesWalkOnField() && hero) return hero->CurPos() - Vec3{Forward(team) * BehindHero};
 
   const Vec3 own_end = team == AttackingTeam ? WorldManager::Instance->StartLine : WorldManager::Instance->EndLine;
-  if (team == DefendingTeam && !BattleInfo::Instance().IsDuel())
-    return own_end;  // only in duels, defenders appear behind a front
-  const Avatar* leader = TotalAvatarList[team].First(HoldsTheFront);
+  if (team == DefendingTeam && !BattleInfo::Instance().IsDuel()) return own_end;
+  const Avatar* leader = TotalAvatarList[team].First(CanBeLeader);
   if (!leader) return own_end;
   // The front of the team is where its leader stands. But if the leader has already walked past the enemy's front, the
   // enemy's front counts instead.
@@ -175,8 +173,7 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   return {spawn_x};
 }
 
-// Returns the x coordinate of the enemy's building or ground unit that is nearest to `base`, the end of the field where
-// `team` starts. For attackers, there is a front only if the enemy has both; for defenders, one is enough.
+// Returns the x coordinate of the enemy's building or ground unit that is nearest to `base`.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   constexpr float Missing = -10000;  // position of a missing building or unit: farther left than any real one
   const int enemy = OpponentOf(team);
@@ -184,8 +181,7 @@ std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
   const float unit_x = unit ? unit->CurPos().x : Missing;
   const float building_x = building ? building->CurPos().x : Missing;
-  // FartherBack returns the place that is nearer to `base`. For attackers, that is the lower value, and thus Missing if
-  // one of the two is missing.
+  // For attackers, `front` is Missing if the building or the unit is missing; for defenders, only if both are.
   const float front = FartherBack(team, building_x, unit_x);
   return front == Missing ? std::nullopt : std::optional(front);
 }
@@ -241,7 +237,7 @@ void BattleManager::StopListeningTo(Avatar& hero) {
   StopListening(hero.OnAvatarChangeRageState);
 }
 
-// Adds a new boss to the list of his team. Shows his name if he defends himself against the player.
+// Adds a new boss to the list of his team. If he is a defender, also updates the screen and the field.
 void BattleManager::OnBossSpawn(Avatar& boss) {
   std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_attacking_bosses : m_defending_bosses;
   const bool is_known = std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0;
@@ -250,7 +246,7 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
   if (boss.Team == AttackingTeam) return;
 
   if (!IsPlayersTeam(boss.Team)) SetText(UILabelTargetName, boss.MyData()->Name);  // instead of the tribe's name
-  if (m_activity_inst && IsNormalPlay()) OnActivityBossSpawn(boss);
+  if (m_activity_inst && IsNormalPlay()) OnActivityBossSpawn(boss);                // not in a replay
   // If the boss is beyond the end of the field and cannot walk, the field is extended up to it.
   WorldManager& world = *WorldManager::Instance;
   const bool can_walk = boss.CurMoveSpeed > 0;
@@ -276,7 +272,6 @@ void BattleManager::TickCamera(float seconds) {
   const bool follows_a_unit = world.CurBindTarget() != nullptr;
   Avatar* foremost = Foremost(AttackingTeam);
   const bool has_overtaken = foremost && !foremost->IsFlying() && foremost != m_followed_unit.Get();
-  // In battles in which heroes walk on the field, the call below does nothing if `foremost` is no hero.
   if (follows_a_unit && has_overtaken) TryUpdateBindingCamera(foremost, GlideSeconds);
 }
 
@@ -284,7 +279,7 @@ void BattleManager::TickCamera(float seconds) {
 // UnitToFollow chooses a new one.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  // If heroes walk on the field, `avatar` must be one of them. Otherwise, it must not be a hero.
+  // If heroes walk on the field, ignores all other units. Otherwise, ignores heroes.
   if (avatar && avatar->IsHero() != DoHeroesWalkOnField()) return;
   WorldManager& world = *WorldManager::Instance;
   if (const Avatar* followed = m_followed_unit.Get()) {

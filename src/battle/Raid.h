@@ -2,8 +2,8 @@
 
 #include "battle/TargetQueries.h"
 
-// A fight in the village, against the units in Raiders(). Its owner has to call UpdateBattleStatus of the towers and
-// fighters regularly.
+// A fight in the village, against the units in Raiders(). Whoever creates a Raid has to call UpdateBattleStatus of the
+// towers and fighters regularly.
 class Raid : public TargetQueries {
  public:
   static constexpr int Team = 2;  // the team of the raiders, whom all others in the village fight

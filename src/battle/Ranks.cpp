@@ -23,7 +23,7 @@ class Crowd {
   }
 
   static int RowOf(const Avatar& unit);  // units at about the same height (DefaultY) are in the same row
-  // Returns a free spot in the row: at the given spot or behind it, and behind the row's last unit.
+  // Moves the spot away from the enemy until it is free, and returns it.
   Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
@@ -43,8 +43,9 @@ int Crowd::RowOf(const Avatar& unit) {
   return std::clamp(static_cast<int>(unit.DefaultY / RowHeight), 0, Rows - 1);
 }
 
-// Least distances between two units, in body widths: in the same row, in neighbouring rows, and two rows apart.
-constexpr float RoomyGaps[] = {1.1f, 0.8f, 0.6f}, TightGaps[] = {1, 0.4f, 0.2f};
+// Least distances between units that are 0, 1 and 2 rows apart, in body widths.
+constexpr float RoomyGaps[] = {1.1f, 0.8f, 0.6f};  // in small crowds
+constexpr float TightGaps[] = {1, 0.4f, 0.2f};     // in large crowds
 
 // Returns how far apart the middles of two units have to be at least.
 float Crowd::LeastDistance(const Spot& a, const Spot& b, int rows_apart) const {
@@ -55,7 +56,7 @@ float Crowd::LeastDistance(const Spot& a, const Spot& b, int rows_apart) const {
 bool Crowd::MoveBehindNeighbour(int other_row, int rows_apart, Spot& spot) const {
   constexpr float WidestDistance = 400;
   if (other_row < 0 || other_row >= Rows) return false;  // the field has no such row
-  // Goes from the rear of the row to the front. A few units can be out of order: at worst, two figures then overlap.
+  // Goes from the rear of the row to the front.
   for (auto other = m_rows[other_row].rbegin(); other != m_rows[other_row].rend(); ++other) {
     const bool is_far_ahead = other->X > spot.X + WidestDistance;
     if (is_far_ahead) break;
@@ -69,7 +70,7 @@ bool Crowd::MoveBehindNeighbour(int other_row, int rows_apart, Spot& spot) const
   return false;
 }
 
-// Returns a free spot in the row: at the given spot or behind it, and behind the row's last unit.
+// Moves the spot away from the enemy until it is free, and returns it.
 Spot Crowd::FindRoom(int row, Spot spot) const {
   constexpr int FarthestRow = 2;  // units that are more than 2 rows apart need no gap
   if (!m_rows[row].empty()) {
@@ -103,8 +104,8 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
-  // In a crowd, a unit can be drawn behind its real position (DrawOffset < 0). Sorts by a point between the two. If
-  // only the real one counted, two units side by side could keep changing places on the screen.
+  // Sorts by a point between the real and the drawn position. By the real position alone, two units side by side could
+  // keep changing places.
   const auto position_in_order = [](const Standing& each) {
     constexpr float MostEffect = 60;  // with more, a melee fighter drawn far back could be sorted behind archers
     return each.X + std::max(each.DrawOffset / 2, -MostEffect);
@@ -113,7 +114,7 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   return line;
 }
 
-// Returns where to draw a warrior: where he stands or, in a crowd, farther away from the enemy.
+// Returns where to draw a warrior: where he stands or, if there is no room, farther back.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;  // a figure is not moved forward by less than this
   const float width = warrior.Unit->BodyRect.x;

@@ -2,6 +2,5 @@
 
 class UnitList;
 
-// Arranges warriors who crowd on one spot in ranks, so that they cover each other less. This only changes where they
-// are drawn (GoalDrawOffset), not where they are.
+// Spreads out the figures of warriors who crowd on one spot. Only changes where they are drawn (GoalDrawOffset).
 void FormRanks(const UnitList& units);

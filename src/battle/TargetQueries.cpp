@@ -12,7 +12,7 @@
 
 namespace {
 
-// Returns the value by which a skill sorts its targets. It prefers the target with the lowest value.
+// Returns the value by which a skill sorts its targets. The lowest value comes first.
 float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   switch (sorttype) {
     case TargetSortType::CurHPRateAsc:
@@ -34,7 +34,7 @@ float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   }
 }
 
-// Whether the first target comes before the second one. This seems random, but depends only on their IDs.
+// For a random-looking order of targets: whether `first` comes before `second`.
 bool IsBeforeAtRandom(const GameBehaviour* first, const GameBehaviour* second) {
   return Random(std::int64_t{second->GameBehaviorID} * 100 + first->GameBehaviorID).Next(0, 2) > 0;
 }
@@ -78,8 +78,7 @@ bool TargetQueries::CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int t
   return distance >= range.Min && distance <= range.Max;
 }
 
-// Finds a unit to attack or, if there is none in range, a building. In battles, even units that attack no other
-// buildings attack the enemy's home.
+// Finds a unit to attack or, if there is none in range, a building.
 GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                                 bool include_building) const {
   const int target_types = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;  // bits of AvatarType

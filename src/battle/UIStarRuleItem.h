@@ -12,8 +12,7 @@ class GameBehaviour;
 // met.
 class UIStarRuleItem : public Component {
  public:
-  // If `target` is not 0, only avatars with this ProtoID count. `value` is the lowest number needed or, for losses, the
-  // highest number allowed.
+  // `value` is the goal, such as how many enemies to kill. If `target` is not 0, only avatars with this ProtoID count.
   void Create(int rule, int target, int value);
 
   StarRule MyStarRule;
