@@ -103,7 +103,7 @@ const AvatarData& BossFor(const TribeInst& tribe, const std::vector<const Avatar
 void SimulateAttackDuringAbsence(TribeInst& tribe) {
   if (!IsAttackDue(tribe)) return;
   const TribeInst& rival = DrawRival(tribe);
-  // The attack was in the middle of the absence or, after a long absence, later.
+  // The attack happened halfway through the player's absence, but at most 20 hours ago.
   constexpr double MaxHoursAgo = 20;
   const double hours_ago = std::min(HoursSince(tribe.LastOfflineTimeOA) / 2, MaxHoursAgo);
   // The duration and the result are placeholders, which SimulateFight replaces below.
@@ -126,7 +126,7 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
   }
 }
 
-// Prepares the neighbours for attacks: puts their warriors into their formations, and bosses on their pedestals.
+// Puts the neighbours' warriors into their formations, and bosses on their empty pedestals.
 void GiveNeighboursDefenders() {
   const std::vector<const AvatarData*> bosses = PlayableAvatarsOf(AvatarType::Boss);
   for (TribeInst* tribe : Neighbours()) {
@@ -145,8 +145,7 @@ void GiveNeighboursDefenders() {
 
 // --- hunts ---
 
-// Lets a friend whose tribe the computer plays begin a hunt, so that the player can take part in it. This happens at
-// most once a day.
+// Lets a computer-controlled friend of the player begin a hunt, at most once a day.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   const bool is_allowed_to_hunt = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
@@ -184,8 +183,7 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// In a tribe that the computer plays, improves one piece of the chief's equipment. Returns false if nothing
-// was improved.
+// Improves one piece of the chief's equipment. Returns false if nothing was improved.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return false;
@@ -193,7 +191,7 @@ bool ImproveEquipment(TribeInst& tribe) {
     const EquipEvolutionData* evolution = piece->GetEvolutionData();
     if (!evolution) continue;
     piece->Grade = std::max(piece->Grade, evolution->NeedGrade);
-    Grant(tribe, evolution->NeedResources());  // the price, which Evolution takes again
+    Grant(tribe, evolution->NeedResources());  // the price, which Evolution then takes
     return piece->Evolution(PayWith::Goods);
   }
   return false;
@@ -209,7 +207,7 @@ std::vector<TribeInst*> AllComputerTribes() {
 
 Persistent<double> last_news("LastNews");
 
-// Rotates each group of five tribes by `turn` places, so that each day another one is the first to be improved.
+// Rotates each group of five tribes by `turn` places. If `turn` is 1, the second tribe of each group comes first.
 std::vector<TribeInst*> RotateGroups(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;  // the first group are the neighbours
   std::vector<TribeInst*> ordered;
@@ -239,7 +237,7 @@ void GiveNeighboursGoods() {
     const TribeGradeExpData* next_grade = tribe->NextGradeExpData();
     const bool has_experience = tribe->Exp > 0;
     if (has_experience || !next_grade) continue;
-    Random random(tribe->ID);  // the same amounts in each new world
+    Random random(tribe->ID);  // seeded, so that a tribe gets the same amounts in each new world
     const auto about = [&random](int amount) { return random.Next(amount / 2, amount); };
     Grant(*tribe, {{CommonManager::MoneyProductID, about(MoneyPerGrade * tribe->Grade)},
                    {CommonManager::WoodsProductID, about(WoodsPerGrade * tribe->Grade)},
@@ -253,7 +251,7 @@ void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   const std::vector<TribeInst*> tribes = AllComputerTribes();
-  auto turn = static_cast<std::size_t>(*last_news);  // one more each day, so that another tribe comes first
+  auto turn = static_cast<std::size_t>(*last_news);  // the date in days, so a different tribe comes first each day
   for (const auto improve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;
     for (TribeInst* tribe : RotateGroups(tribes, turn)) {

@@ -5,7 +5,7 @@ class CombatInst;
 class TribeInst;
 
 // Some tribes are played by the computer. Five of them are neighbours, who attack and help players. The others are
-// strangers, who fill the rankings and become fans.
+// strangers, who fill the rankings and can become fans of players.
 
 // Whether the player has finished the tutorial and his first day is over. Until then, no neighbour attacks his village.
 bool IsSettled(const TribeInst& tribe);

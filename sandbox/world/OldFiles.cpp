@@ -11,13 +11,13 @@ using QoNetwork::QoBuffer;
 namespace {
 
 // The structs in worlds of version 1, with their fields in the order of the file. Fields without a type are numbers of
-// four bytes. The types are:
+// four bytes. A type consists of one or more of these signs:
 //
-//   1 4 8 a number of that many bytes. "444" means three numbers
-//   t     a text
-//   Name  a struct with this name, always at the end of a type
-//   [     a list of what follows: "[4" is a list of numbers
-//   ?     a value that may be missing, of the type that follows
+//   1 4 8    a number of that many bytes, so "444" means three numbers of four bytes
+//   t        a text
+//   [        a list of what follows: "[4" is a list of numbers
+//   ?        a value that may be missing, of the type that follows
+//   Account  a struct from this table, here the struct Account
 constexpr int KindCount = 21;  // the first structs are the kinds of records, in the order of versions 1 and 2
 constexpr struct {
   std::string_view Name, Fields;
@@ -147,7 +147,7 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
 // The values that one field has in a list of structs.
 struct Column {
   std::string Name, Type;
-  QoBuffer Values;  // the field's value in the first struct, then its value in the second struct, and so on
+  QoBuffer Values;
 };
 
 // Creates the columns for a list of fields. For example, "ID Name:t" means a number of four bytes and a text.
@@ -176,7 +176,7 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
     }
     if (from.GetReadOffset() != end) return false;
   }
-  // Fields without values are left out of the table, so they keep their defaults.
+  // Leaves out fields without values. They get their defaults when the table is read.
   std::erase_if(columns, [](const Column& column) { return column.Values.GetAllDataSize() == 0; });
   to.Write(static_cast<int>(columns.size()));
   for (const Column& column : columns) {
@@ -186,7 +186,7 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
-// Copies a table of version 2, which has a column for each field. The current version can still read it.
+// Copies a table from a file of version 2. The game can still read such tables.
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
   const int fields = from.ReadInt32();
   to.Write(fields);
@@ -198,11 +198,11 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
   return true;
 }
 
-// Copies the saved value of a Persistent variable. Structs in it are converted from rows to columns (see CopyRows).
+// Copies the saved value of a Persistent variable, and converts the structs in it (see CopyRows).
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
-  // "[" begins a list, and "t" is a text. Each item of the list is a player's name and a struct Account.
+  // "[tAccount" is a list ("["). Each item is a player's name, which is a text ("t"), and his Account.
   if (name == "Accounts") return Copy(from, to, "[tAccount");
-  // "[" begins a list, and "4" is a number of four bytes. Each item is a tribe's id and a struct Customer.
+  // "[4Customer" is a list ("["). Each item is a tribe's id, which is a number of four bytes ("4"), and its Customer.
   if (name == "Customers") return Copy(from, to, "[4Customer");
   if (name == "BossRounds") return Copy(from, to, /*type=*/name);  // a struct BossRounds
   return CopyBytes(from, to, size);
@@ -214,7 +214,7 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // Version 2 continues with a list of cases in which the computer's clock was set back. Version 1 had no such list.
+  // Adds an empty list of setbacks of the computer's clock, because files of version 1 lack this list.
   constexpr int NoSetbacks = 0;
   converted.Write(NoSetbacks);
   for (int kind = 0; kind < KindCount; ++kind) {
@@ -222,7 +222,8 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
     converted.Write(last_id, count);
     if (!CopyRows(world, converted, Structs[kind].Fields, count)) return std::nullopt;
   }
-  // A list with five numbers for each tribe: its id, and how many attacks and defences it has won and lost.
+  // A list ("[") has five numbers of four bytes ("4") for each tribe: its id, attacks won and lost, and defences won
+  // and lost.
   if (!Copy(world, converted, "[44444")) return std::nullopt;
   const int variables = world.ReadInt32();  // the number of Persistent variables, which follow with their names
   converted.Write(variables);
@@ -241,7 +242,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // The cases in which the computer's clock was set back. Each is a struct, stored as a table with one row.
+  // Copies the list of setbacks of the computer's clock (see SavedDates). Each setback is stored as a table.
   const int setbacks = world.ReadInt32();
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {

@@ -4,10 +4,9 @@
 
 #include "net/transport/QoBuffer.h"
 
-// These functions convert saved worlds from old file formats to the current one. They return nothing if the data is
+// Converts a saved world from version 1 of the file format to the current version. Returns nothing if the data is
 // invalid.
-
-// Converts a saved world of version 1, which lacks the names of fields and stores their values in a fixed order.
 std::optional<QoNetwork::QoBuffer> ConvertFromVersion1(QoNetwork::QoBuffer& world);
-// Converts a saved world of version 2, which lacks the names of classes, such as "TribeInst".
+// Converts a saved world from version 2 of the file format to the current version. Returns nothing if the data is
+// invalid.
 std::optional<QoNetwork::QoBuffer> ConvertFromVersion2(QoNetwork::QoBuffer& world);

@@ -15,7 +15,7 @@ struct PersistentRegistry {
   bool HasLostValue = false;
 };
 
-// Never destroyed, because persistent variables in other files may be destroyed later.
+// Never destroyed, because Persistent variables still use it when they are destroyed at exit.
 PersistentRegistry& Registry() {
   static auto* registry = new PersistentRegistry;
   return *registry;
@@ -42,17 +42,16 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
   m_read = CommonManager::CurDateTimeOA();
-  // Forgets when the clock was set back by less than a day. The loop below could mistake some hours without playing for
-  // a clock that was set forward again.
+  // Drops setbacks of less than a day: a night without playing could look as if the clock had been set forward again.
   std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });
-  // For example, the clock was set back from May to March, and now shows May again.
+  // If the clock was set forward again after a setback, moves the setback to m_undone.
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
     const double written_without_setback = m_written + latest.Length();
     const bool was_set_forward_again = m_read >= written_without_setback;
     if (!was_set_forward_again) break;
     m_written = written_without_setback;
-    m_undone.push_back(std::move(latest));  // Correct uses it to restore the old dates
+    m_undone.push_back(std::move(latest));
     m_setbacks.pop_back();
   }
   if (WasClockSetBack()) m_setbacks.push_back({.To = m_read, .From = m_written});
@@ -71,14 +70,12 @@ constexpr double Minute = 1.0 / 24 / 60;  // dates are counted in days
 double SavedDates::Setback::Apply(double date, DateKind kind) {
   if (date <= To) return date;
   if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;  // remembers the deadline for Undo
-  // The clock was set back from `From` to `To`. Dates between them move to the last minute before `To`, in the same
-  // order.
+  // Dates between `To` and `From` are squeezed into the minute before `To`, so that they stay in the past.
   const bool was_future = date > From;
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
-// Returns the new value of a date after the clock was set forward again. Dates that Apply has changed get their old
-// values.
+// Reverses what Apply did to a date, because the computer's clock was set forward again.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();
@@ -123,7 +120,7 @@ bool PersistentState::ReadAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values;
   if (!ReadSaved(file, values)) return false;
   for (auto& [label, value] : values) {
-    Registry().Unclaimed[label] = std::move(value);  // TakeSavedValue fetches it, now or later
+    Registry().Unclaimed[label] = std::move(value);
     const auto variable = Registry().Variables.find(std::string(NameIn(label)));  // without the type
     if (variable != Registry().Variables.end() && !variable->second->TakeSavedValue()) return false;
   }

@@ -92,8 +92,8 @@ class Persistent : PersistentState {
 
 // --- the format of saved values ---
 
-// Lists the fields of a struct that contain deadlines: dates until which something is valid. Deadlines stay the same if
-// the computer's clock is set back.
+// Lists the fields of a struct that contain deadlines. If the computer's clock was set back, SavedDates changes other
+// dates, but not deadlines.
 #define DEADLINES(Class, ...) MEMBER_LIST(VisitDeadlines, Class, __VA_ARGS__)
 
 // Called for structs without deadlines.
@@ -113,7 +113,8 @@ class SavedDates {
   static void Reset();
 
   static bool WasClockSetBack() { return m_written > m_read; }
-  static double TimeOfSave() { return std::min(m_written, m_read); }  // when the file was written; never in the future
+  // When the world was saved or, if the computer's clock was set back since then, when the world was read.
+  static double TimeOfSave() { return std::min(m_written, m_read); }
   static double Correct(double date, DateKind kind);
 
  private:
@@ -121,19 +122,19 @@ class SavedDates {
   // when the world was read.
   struct Setback {
     double To = 0, From = 0;
-    // Deadlines that Apply has left unchanged. Undo leaves them unchanged, too.
+    // Apply has not changed these deadlines, so Undo must not change them either.
     std::set<double> Deadlines;
     FIELDS(Setback, To, From, Deadlines)
 
     double Length() const { return From - To; }
-    double Apply(double date, DateKind kind);       // corrects a date after the clock was set back
-    double Undo(double date, DateKind kind) const;  // corrects a date after the clock was set forward again
+    double Apply(double date, DateKind kind);       // corrects a saved date after this setback
+    double Undo(double date, DateKind kind) const;  // reverses Apply
   };
 
   static inline double m_written = 0, m_read = 0;  // when the saved world was written, and when it was read
   // The times when the computer's clock was set back and not set forward again since. The latest one is at the end.
   static inline std::vector<Setback> m_setbacks;
-  // Cases in which the clock was set back and, before the world was read, forward again.
+  // Setbacks after which the clock was set forward again. For each of them, Correct calls Undo.
   static inline std::vector<Setback> m_undone;
 };
 
@@ -215,7 +216,7 @@ void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> structs) 
   });
 }
 
-// Returns Deadline if this field contains deadlines, otherwise Moment.
+// Returns whether a field of the struct `Value` contains deadlines or other dates.
 template <class Value>
 DateKind KindOfDates(std::string_view field) {
   DateKind kind = DateKind::Moment;
@@ -289,8 +290,7 @@ bool ReadNumber(QoNetwork::QoBuffer& from, Number& value) {
   return is_complete;
 }
 
-// Reads the number of the following values. Each has at least one byte, so there cannot be more values than unread
-// bytes.
+// Reads how many values follow. Returns false if there are more values than unread bytes.
 inline bool ReadCount(QoNetwork::QoBuffer& from, int& count) {
   return ReadNumber(from, count) && count >= 0 && count <= from.GetUnreadSize();
 }

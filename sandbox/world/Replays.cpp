@@ -43,7 +43,7 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
   copy.ID = copy.TribeInstID = tribe.ID + CommonManager::CombatDeltaID;  // differs from the real tribe's id
   copy.ProtoID = tribe.ProtoID;
   copy.AccountID = tribe.AccountID;
-  copy.MasterInstID = 0;  // the first hero that is copied becomes the chief
+  copy.MasterInstID = 0;  // the copy has no chief yet
   if (!old_copy) TribeInfo::UpdateInst(copy);
   for (const BuildingInst* building : tribe.BuildingInstList()) {
     const bool is_in_battles = CommonManager::ValidInBattle(building->MyData());
@@ -63,7 +63,7 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
   if (!has_report) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
-    // Removes the log of the oldest battle other than this one.
+    // Removes the oldest log that does not belong to the current battle.
     const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
     const bool is_needed = oldest == log;
     fight_logs->erase(is_needed ? std::next(oldest) : oldest);
@@ -74,8 +74,7 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
 
 namespace {
 
-// Adds a copy of an avatar to the copy of its tribe, for a replay. The copy gets the name, grade, horse and skills of
-// the original.
+// Copies an avatar for a replay. `tribe_copy` is the replay's copy of the avatar's tribe.
 AvatarInst& CopyAvatar(TribeInst& tribe_copy, const AvatarInst& avatar) {
   Enlist(tribe_copy, avatar.ProtoID, avatar.Grade);  // does nothing if the avatar was copied before
   AvatarInst& copy = *tribe_copy.FindAvatarInstByProtoID(avatar.ProtoID);
@@ -110,14 +109,14 @@ int AvatarInReplay(int id) {
   return copy ? copy->ID : CopyAvatar(*tribe_copy, *avatar).ID;
 }
 
-// Returns the id of the replay's copy of the avatar or building that acts.
+// Returns the id that the acting avatar or building has in the replay.
 int ActorInReplay(const ActionInst& action) {
   const bool is_building =
       action.ActionTypeValue == ActionType::BuildingDeath || action.ActionTypeValue == ActionType::BuildngUseSkill;
   return is_building ? BuildingInReplay(action.ActionInstID) : AvatarInReplay(action.ActionInstID);
 }
 
-// Adds a tribe's defenders to its copy for a replay and, if they defend an island, the huts from which warriors come.
+// Copies a tribe's defenders for a replay. If they defend an island, also builds huts for the warriors.
 void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool defends_island) {
   int hut_count = 0;
   for (const AvatarInst* avatar : DefendersOf(tribe)) {

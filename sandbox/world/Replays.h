@@ -13,5 +13,5 @@ bool HasReport(const CombatInst& combat);  // whether players can read a report 
 void SaveAction(const CombatInst& combat, const ActionInst& action);  // adds it to the log, if HasReport
 // Returns the actions of a battle. If they were not saved, simulates the battle first. The list may be empty.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat);
-// Creates a copy of a tribe for a replay, so that the client does not overwrite the record of the real tribe.
+// Copies a tribe and its defenders for a replay. Returns null if the tribe does not exist.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id);

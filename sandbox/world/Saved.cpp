@@ -38,8 +38,8 @@ using QoNetwork::QoBuffer;
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
-// SAVE_DEADLINE names a field that contains a deadline: a date until which something is valid. A deadline stays the
-// same if the computer's clock is set back.
+// SAVE_DEADLINE names a field that contains a deadline. If the computer's clock was set back, SavedDates changes other
+// dates, but not deadlines.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
@@ -177,18 +177,17 @@ bool IsExpired(const Record& record) {
   }
 }
 
-// Whether a saved record still has its table row and its owner, such as a tribe or a building. Records without them are
-// dropped when the world is loaded.
+// Whether the owners of a saved record, such as its tribe, and its row in the game's tables still exist.
 template <class Record>
 bool HasRowAndOwner(const Record& record) {
   const bool belongs_to_tribe = !std::is_same_v<Record, TribeInst> && record.TribeInstID != 0;
-  if (belongs_to_tribe && !record.MyTribeInst()) return false;
+  if (belongs_to_tribe && !record.MyTribeInst()) return false;  // ReadRecords then drops the record
   // A record needs its table row. Only orders may have none: there are no rows for orders of neighbours, which are
   // tribes that the computer plays.
   if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
     if (!record.MyData()) return false;
   }
-  // Some kinds of records have one more owner, which must exist, too: a building, a fan, an avatar or an activity.
+  // Some kinds of records also need a building, a fan, an avatar or an activity.
   if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst() != nullptr;
   if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst() != nullptr;
   if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst() != nullptr;
@@ -221,7 +220,7 @@ void AddToCollection(Record& record) {
     if constexpr (std::is_same_v<Record, ActivityInst>) record.State = ActivityState::Started;
     Record::Collection::UpdateInst(record);
   }
-  record.State = saved_state;  // undoes the change for activities
+  record.State = saved_state;
 }
 
 // Reads all records of one kind, and drops those that have expired or lost their owner.
@@ -243,7 +242,7 @@ bool ReadRecords(QoBuffer& file) {
   return true;
 }
 
-// A player who was online when the world was saved has been offline since then.
+// When a saved world is loaded, players who were online at the time of the save count as offline since then.
 void EndSession(TribeInst& tribe) {
   if (tribe.IsOnline) tribe.LastOfflineTimeOA = SavedDates::TimeOfSave();
   tribe.IsOnline = false;
@@ -258,7 +257,7 @@ bool IsValidAgain(const MissionInst& mission) {
 // Computes what the saved world does not contain, and corrects what is no longer true, such as that a player is online.
 void RestoreUnsavedState() {
   for (TribeInst* tribe : TribeInfo::All()) {
-    if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;  // ReadRecords may have dropped the chief
+    if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
     EndSession(*tribe);
   }
   for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();  // adds their equipment's bonus
@@ -284,7 +283,7 @@ bool ReadAll(QoBuffer& file) {
   if (!is_valid || !ReadSaved(file, fights)) return false;
   SetIslandFights(fights);
   RestoreUnsavedState();  // computes what the file does not contain
-  // A file without neighbours, which are tribes that the computer plays, is damaged.
+  // Every valid world contains neighbours, which are tribes that the computer plays.
   const bool is_complete = PersistentState::ReadAll(file) && !Neighbours().empty();
   return is_complete;
 }
@@ -320,12 +319,12 @@ void AdaptToNewVersion(TribeInst& tribe) {
   if (next_grade && tribe.Exp >= next_grade->NeedExp) tribe.DoAddExp(1);
   for (AvatarInst* avatar : tribe.AvatarInstList()) avatar->TryUpgradeByExp();
   for (BuildingInst* building : tribe.BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
-  for (IslandInst* island : tribe.IslandInstList()) ChooseTribute(*island);  // some of them now yield wood
+  for (IslandInst* island : tribe.IslandInstList()) ChooseTribute(*island);
   OpenTasks(tribe);
   TakeWonThrones(tribe);  // older versions did not always give them
   UpdateUnusedEliteLevels(tribe);
   BeginNewMissions(tribe);
-  BeginDaysAtMidnight(tribe);  // concerns the missions of the first seven days
+  BeginDaysAtMidnight(tribe);  // lets the missions of a player's first seven days begin at midnight
 }
 
 bool ReadWorld(QoBuffer& file) {

@@ -4,7 +4,7 @@
 
 // Writes everything that is saved: the time, the records, and the values of all variables of the type Persistent.
 void WriteWorld(QoNetwork::QoBuffer& file);
-// Reads a saved world into an empty one, and adapts it to the current tables. If the data is invalid, returns false and
+// Loads a saved world, and adapts it to the game's current data tables. If the data is invalid, returns false and
 // leaves the world empty.
 bool ReadWorld(QoNetwork::QoBuffer& file);
 void ClearWorld();

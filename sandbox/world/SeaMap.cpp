@@ -68,7 +68,7 @@ void AddStarOpponents(const TaskInst& host) {
   }
 }
 
-// Puts the chosen load of gold on a ship, and prepares its route: a treasure, and then pirates. Larger loads attract
+// Puts the chosen load of gold on a ship, and adds a treasure and pirates to the ship's route. Larger loads attract
 // more pirates.
 bool LoadTransport(TaskInst& port, int box_id) {
   const BoxInst* load = port.FindBoxInst(box_id);
@@ -82,20 +82,19 @@ bool LoadTransport(TaskInst& port, int box_id) {
   return true;
 }
 
-// Whether a task belongs to an exploration and has this type: TaskType::Island for the island, or TaskType::Battle for
-// its levels.
+// Whether a task has the type `type` and belongs to the exploration of an island.
 bool IsOfExploration(const TaskData& row, TaskType type) {
   return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
 
-// Lets the tribe of `island` compete for the throne of this explorers' island. Returns the throne.
+// Lets a tribe compete for an island's throne, which brings its holder rewards. `island` is the tribe's record of the
+// island.
 ThroneInst& CompeteForThrone(TaskInst& island) {
   ThroneInfo::AddTaskInstToThrone(island, /*be_throne=*/false);
   return *ThroneInfo::GetThroneListByGrade(island.ProtoID).front();
 }
 
-// Creates the tribe's record of a task. For an explorers' island, the tribe also begins to compete for the throne. A
-// task of the type StarHost gets its opponents.
+// Creates the tribe's record of a task.
 TaskInst& CreateTask(const TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
@@ -135,7 +134,7 @@ MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
   throne.ChangeBindTask(island);  // makes new_holder the holder of the throne
 
-  // Each tribe has its own record of the island. The mail needs the record of the player who has lost the throne.
+  // Each tribe has its own record of the island. The mail contains the id of the record of the throne's old holder.
   const bool has_player_lost_it = old_holder && old_holder != &new_holder && !IsComputerTribe(*old_holder);
   const TaskInst* his_island = has_player_lost_it ? old_holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
   if (!his_island) return nullptr;  // no player has lost the throne
@@ -161,11 +160,12 @@ void FinishExplorationIfWon(TaskInst& island) {
 void ContinueExploration(const TaskInst& battle) {
   TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island) return;
-  StartPortEvent(*island, /*box_id=*/0, PayWith::GoodsAndDiamonds);  // starts the exploration if necessary
+  // Starts the exploration if the player has not started it yet.
+  StartPortEvent(*island, /*box_id=*/0, PayWith::GoodsAndDiamonds);
   FinishExplorationIfWon(*island);
 }
 
-// Each elite level directly below `host` begins a series. Returns the hardest of them that the tribe's grade allows, or
+// Of the elite levels whose parent is `host`, returns the one with the highest HomeGrade that the tribe has reached, or
 // null.
 const TaskData* FirstEliteLevelFor(const TribeInst& tribe, const TaskData& host) {
   const TaskData* best = nullptr;
@@ -185,9 +185,8 @@ bool IsWon(const TribeInst& tribe, int task_id) {
 // Creates records of the tasks that the tribe can reach now, or can already see on the sea map.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
-    if (id == CommonManager::FirstTaskProtoID) continue;  // gets its record when it is won
-    // Elite and boss levels need no records of their own. Players start elite levels from a task of the type EliteHost,
-    // and boss levels from an activity.
+    if (id == CommonManager::FirstTaskProtoID) continue;  // the tutorial battle gets its record when it is won
+    // Elite and boss levels need no records of their own.
     if (row.MyType() == TaskType::Elite || row.MyType() == TaskType::Boss) continue;
     const bool has_parent = row.ParentID > 0;
     if (!has_parent || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
@@ -207,7 +206,7 @@ void OpenTasks(TribeInst& tribe) {
   RenewEliteLevels(tribe);
 }
 
-// An elite host is a task that offers elite levels for a limited time. After that time, a new series begins.
+// Offers new elite levels in each task of the type EliteHost whose time is over. Returns these tasks.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed_hosts;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
@@ -276,7 +275,7 @@ namespace {
 
 Persistent<Random> drop_dice("DropDice", Random(1));  // random numbers for drops
 
-// Decides at random whether the player gets a reward. Only drops with a rate depend on chance; all others are certain.
+// Decides whether the player gets a reward. Its Rate is the chance in percent, but 0 means that the reward is certain.
 bool DrawWhetherDropped(const TaskData& row, const ProductStack& reward) {
   const auto drop = std::ranges::find(row.ProductResources(), reward.ProtoID, &ProductStack::ProtoID);
   return drop == row.ProductResources().end() || drop->Rate == 0 || drop_dice->Next(0, 100) < drop->Rate;
@@ -320,8 +319,7 @@ void AddBoxesToDiscover(const TaskInst& port) {
   }
 }
 
-// Adds the empty boxes of a merchant, which players fill with goods. There are three groups of three boxes (see
-// BoxesPerEvent). All boxes of a group ask for the same goods.
+// Adds the boxes that a merchant wants to be filled: three boxes for each of three kinds of goods.
 void AddBoxesOfMerchant(const TaskInst& port) {
   for (std::size_t kind = 0; kind < BoxesPerEvent; ++kind) {
     const ProductStack wanted_goods = DrawGoodsForMerchant(port, kind);
@@ -365,7 +363,7 @@ void BeginPortEvent(TaskInst& task) {
       AddLoadsOfGold(task);
       break;
     default:
-      return;  // this task has no events
+      return;
   }
   task.State = TaskState::Waiting;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
@@ -390,7 +388,7 @@ void ShowLevelsOf(const TaskInst& island) {
 
 }  // namespace
 
-// Starts the event that BeginPortEvent has prepared. For a search or a transport, `box_id` is the chosen box.
+// Starts the event that BeginPortEvent has prepared.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   const TaskEventType event = task.MyData()->MyEventType();
@@ -412,8 +410,8 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
 
 namespace {
 
-// Finds or creates the island at this spot. A new island is held by a rival, or by the tribe itself if it holds no
-// other island.
+// Finds or creates the island at this spot. If the player's tribe holds no island, it gets the new one, otherwise a
+// rival gets it.
 IslandInst& IslandAt(const TaskInst& route, int spot) {
   const TribeInst& tribe = *route.MyTribeInst();
   for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
@@ -429,7 +427,7 @@ IslandInst& IslandAt(const TaskInst& route, int spot) {
 // the route.
 Discovery ArriveAtNextSpot(TaskInst& route) {
   const int spot = route.CurRootSpot;
-  const bool is_at_end = route.FinishStars > 0;  // the boat's arrival counts as a victory
+  const bool is_at_end = route.FinishStars > 0;  // the route gets a star when the boat arrives at its end
   if (is_at_end) return {};
   switch (spot % 3) {
     case 0:
@@ -494,7 +492,7 @@ MailInst* LoseOldThrone(TribeInst& tribe) {
 
 // --- calls for help ---
 
-// Asks all players (`to_world`) or only the tribe's fans to fill this box for a merchant in the tribe's port.
+// Asks other players to help the tribe fill a merchant's box.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   const bool may_call = box.DoHelpMe(to_world, use_diamond);  // also marks the box with the state HelpMe
   if (!may_call) return nullptr;
