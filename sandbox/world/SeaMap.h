@@ -14,16 +14,16 @@ class TribeInst;
 struct ShareType;
 struct TaskData;
 
-// The sea map: levels, ports, routes, islands and thrones, and calls for help.
+// Functions for the sea map, and for the calls for help that tribes make there.
 
 bool IsWon(const TribeInst& tribe, int task_id);
 
 // Creates the records of the tasks that the tribe can reach now, and of some later ones that the sea map already shows.
 void OpenTasks(TribeInst& tribe);
-// Replaces elite levels whose time is over by levels for the tribe's present grade. Returns the tasks that have got new
-// levels.
+// Elite hosts are tasks that offer elite levels for a limited time. Gives new levels to the hosts whose time is over,
+// and returns these hosts.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
-// Replaces elite levels by those for the tribe's present grade if none of them is won yet.
+// If no level of an elite series is won yet, replaces the series by the one for the tribe's present grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe);
 
 // Saves that the tribe has won a task or has reached the end of a route, and opens the next tasks.
@@ -60,8 +60,8 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival);
 // Lets a neighbour take one of the tribe's islands. Call this at most once a day. Returns the mail about the loss, or
 // null.
 MailInst* LoseIslandDaily(TribeInst& tribe);
-// Lets a neighbour take a throne that the tribe has held for a day, so that the player can win it again. Returns the
-// mail about the loss, or null.
+// If the tribe has held a throne for a day or longer, a computer tribe takes it. Returns the mail about the loss, or
+// null.
 MailInst* LoseOldThrone(TribeInst& tribe);
 
 // Create a call for help, or return null if the tribe may not call now. With `to_world`, all players see the call,

@@ -44,7 +44,7 @@ Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> prefixes[] = {
       {"prepare", Progress::FirstBattleWon},
       {"young", Progress::HasChief},
-      {"guided", Progress::Grown},  // with a lower grade (see FirstGradeOf)
+      {"guided", Progress::Grown},  // like "grown", but FirstGradeOf gives the tribe a lower grade
       {"grown", Progress::Grown},
       {"rising", Progress::AtTheEndOfAGrade},
       {"sailor", Progress::AllOfTheSeaWon}};
@@ -109,7 +109,7 @@ TribeInst& GenerateTribe(const std::string& name, int grade, std::size_t warrior
   tribe.IsOnline = false;
   Enlist(tribe, heroes[index % heroes.size()]->ID, grade)->Name = name;
   EnlistWarriors(tribe, /*first=*/index, warrior_count);
-  // Two rankings sort the tribes by these numbers. They look random, but are the same in each new world.
+  // The tribe's scores in two rankings: numbers that look random, but are the same in each new world.
   tribe.AddStar(grade * grade % 47 + grade + static_cast<int>(index * 7 % 11));
   tribe.SetIslandAttWinCount(grade % 5 + 1);
   return tribe;
@@ -260,7 +260,7 @@ ShareInst* FindCallToAnswer(const TribeInst& asker) {
   const float delay = std::ranges::any_of(*all_tribes, is_other_player_online) ? DelayForPlayers : ShortDelay;
   for (const RecordPtr<ShareInst>& call : asker.ShareInstList) {
     const float age = CommonManager::CompareDateTime(call->CreateTime());
-    // Half of the life time, so that short calls are answered before they expire.
+    // A call may be answered after `delay` seconds, or after half of its life time if that is shorter.
     if (call->MyState() == ShareState::Running && age >= std::min(delay, call->LifeTime / 2)) return call;
   }
   return nullptr;

@@ -28,7 +28,7 @@ void AnswerCall(TribeInst& helper, ShareInst& call);
 
 // The ranking of all tribes, the best first.
 std::vector<TribeInst*> Ranking(TribeRankType rtype);
-// The tribe's score in a ranking, which clients show beside its name, such as its number of stars
+// The tribe's score in a ranking, for example its number of stars
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);
 int RankOf(const TribeInst& tribe, TribeRankType rtype);  // from 1; 0 if the tribe is not in the ranking
 

@@ -75,8 +75,7 @@ struct ServerRules : Listener {
       ShareInfo::AddToWorldDB(share);
     });
     Listen(IslandInfo::OnIslandChangeTarget, [](IslandInst& island) { ChooseTribute(island); });
-    // All heroes of a tribe must have the grade of the tribe. TribeInst::DoAddExp only makes sure of this for the
-    // chief, so this rule does it for the other heroes.
+    // Each time a tribe gains experience, raises its heroes to the tribe's grade.
     Listen(TribeInst::OnTribeInstAddExp, [](TribeInst& tribe) {
       for (AvatarInst* hero : tribe.RecruitedAvatars(AvatarType::Hero)) {
         if (hero->Grade < tribe.Grade) hero->SyncExpAndGrade(tribe.Exp, tribe.Grade);
@@ -104,7 +103,7 @@ bool BeginWorld(const std::function<bool()>& load_saved_world) {
   AllKinds::ReserveIDs();      // each kind of record gets a range of ids of its own
   const bool is_loaded = load_saved_world && load_saved_world();
   if (!is_loaded) {
-    AllKinds::ReserveIDs();  // again, because reading an invalid file may have changed them
+    AllKinds::ReserveIDs();  // restores the ranges of ids, which an invalid file may have changed
     CreateComputerTribes();
   }
   // New worlds need this, and so do some worlds that older versions have saved.

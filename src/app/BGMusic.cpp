@@ -101,7 +101,8 @@ void BGMusic::Step(float seconds) {
   if (has_several_pieces) m_until_next_piece -= seconds;  // a single piece has no next one
 
   const float full_volume = AccountInfo::Option().AudioVolume();
-  const bool is_fading_out = m_until_next_piece * FadeSpeed < full_volume;  // only the time for this is left
+  // The piece begins to fade out when the remaining time is just enough to reach silence.
+  const bool is_fading_out = m_until_next_piece * FadeSpeed < full_volume;
   const float change = seconds * FadeSpeed * (is_fading_out ? -1 : 1);
   m_audio_source.SetVolume(std::min(m_audio_source.Volume() + change, full_volume));
 

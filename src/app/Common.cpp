@@ -53,7 +53,7 @@ void Common::Created() {
   // shows it receives the event.
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
-  // Plays the common click sound for clicks that cause no other sound. A panel that the click closes may play its own.
+  // Plays the common click sound, unless the click causes another sound, such as that of a closing panel.
   Listen(Touches::OnUnheardClick, [this] {
     if (!UIManager::IsAnyClosingWithSound()) PlaySound(AudioOnClick);
   });
@@ -66,8 +66,7 @@ void Common::Created() {
 // Handles the Back key: usually closes the topmost panel or, if no panel is open, lets the scene decide.
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
-  // While `by_player` exists, a panel that opens counts as opened by the player, who has pressed Back. Such a panel
-  // accepts taps immediately.
+  // Marks panels that open now as opened by the player. Panels that open by themselves ignore taps at first.
   const Touches::ByPlayer by_player;
   if (IsPointerCovering || UIFogBoard::HidesScene() || Opened::CloseTopmost()) return;
   if (SceneController::Current) SceneController::Current->OnBackKey();
@@ -130,7 +129,7 @@ SceneObject* Common::UILayer() const {
   return SceneController::Current ? SceneController::Current->GetUILayer() : nullptr;
 }
 
-// Shows the curtain, which is the fog between two scenes. All scenes share one curtain, so moves it to `fog_root`.
+// Shows the curtain, which is the fog between two scenes, as a child of `fog_root`.
 UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, Curtain curtain) {
   if (!fog_root) return nullptr;
   if (!m_curtain) {
@@ -142,6 +141,6 @@ UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, Curtain curtain) {
   board.Position = {};
   board.Scale = {1, 1, 1};
   m_curtain->SetVisible(true);
-  m_curtain->Create(/*fill_window=*/curtain == Curtain::Closed);  // an open curtain shows no fog
+  m_curtain->Create(/*fill_window=*/curtain == Curtain::Closed);  // a closed curtain fills the window with fog
   return m_curtain.Get();
 }

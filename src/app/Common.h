@@ -35,8 +35,7 @@ struct SkillData;
 
 ENUM(MapType, None, Task, Boat, Island)
 
-// The curtain is the fog that hides the scene while the game changes from one scene to another. ShowFogBoard puts it on
-// the screen in one of these states.
+// The curtain is the fog that hides the change from one scene to another. While it is open, no fog is visible.
 enum class Curtain { Open, Closed };
 
 // How the guide hand points at a button.
@@ -55,7 +54,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   GameState CurGameState() const { return m_cur_game_state; }
   void SetCurGameState(GameState state);  // if it has changed, also restarts the music of the scene
 
-  // Settings, which the object template Root/Common can change
+  // Default settings. The file content/Bundles/Root/Common.xml can set other values.
   bool EnablePayment = true;
   // For development: the game plays itself. For example, it taps the buttons that the guide hand points at, and wins
   // battles.
@@ -164,7 +163,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIFloatUpText* CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                              const Color& color, const std::string& name, float count);
 
-  // An icon that flies from a place of the scene (SceneObject::WorldPosition) to a widget, such as the count of wood.
+  // Show an icon that flies from `start_pos`, in world coordinates, to a widget such as the count of wood.
   static EffectBase* CreateFlyingEffectWoods(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
   static EffectBase* CreateFlyingEffectMoney(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
   static EffectBase* CreateFlyingEffectDiamond(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);

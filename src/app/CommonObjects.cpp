@@ -12,7 +12,7 @@ SceneObject* Common::CreateObjectAtPos(const SceneObject* prefab, SceneObject* p
   return created;
 }
 
-// Copies a model, such as a figure or a weapon. The copy keeps the model's scale, unlike one made by CreateFrom.
+// Copies a model, such as a figure or a weapon, with its scale.
 SceneObject* Common::CreateMeshObject(const SceneObject* prefab, SceneObject* parent) {
   SceneObject* model = parent ? SceneObject::Copy(prefab, parent) : nullptr;
   if (!model) return nullptr;

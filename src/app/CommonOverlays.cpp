@@ -30,7 +30,7 @@ void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
-// Creates a mask. With a given parent, UIManager::Add creates panels that accept taps immediately.
+// Creates a mask. Without `.Parent`, UIManager::Add could make the mask ignore taps at first.
 static UIBaseMask* AddMask(std::string_view template_name) {
   return UIManager::Add<UIBaseMask>({.Template = template_name, .Parent = Common::Instance->UILayer()});
 }

@@ -10,7 +10,8 @@ class Singleton : public Component {
   static inline Ref<Kind> Instance;
 
  protected:
-  // Registers the only object of a class. Created has to call this first, and return at once if the result is false.
+  // Makes this object the Instance of its class. If there is an Instance already, destroys this object and returns
+  // false. To be called at the beginning of Created().
   bool RegisterOrDestroy() {
     if (Instance) {
       Log::Write(LogLevel::Log, Class().Name + ".Instance Alreay Exist!");

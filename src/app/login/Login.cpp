@@ -112,8 +112,7 @@ void Login::Start() {
   // Sets a state other than Home, so that entering the village again raises OnGameStateChanged.
   Common::Instance->SetCurGameState(Common::GameState::Loading);
   BGMusic::Instance->PlayBGM();
-  // The curtain is the fog that hides the scene when the player enters the game. Now it is open, which means that there
-  // is no fog.
+  // Prepares the curtain, which covers the scene with fog when the player enters the game.
   m_curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);
   FillInAccount();
   ClearDataOfLastPlayer();
@@ -175,7 +174,7 @@ void Login::OnLoginServerLost() {
   Warn("NotConnectToServer");
 }
 
-// The login server has answered. Shows its announcements, and continues when the player has closed them.
+// Shows the announcements of the login server. When they are closed, OnClickConfirmBoardcast continues with the login.
 void Login::OnGetCurrentVersion() {
   if (!m_version_timeout.IsPending()) return;  // too late: the player sees the login box already
   m_version_timeout.Cancel();
@@ -269,7 +268,7 @@ void Login::OnClickAutoNameReg() {
 
 namespace {
 
-// Shows the name and password of a new account. The player has to note them, unless `is_remembered` is true.
+// Shows the name and password of a new account. If `is_remembered` is false, asks the player to write them down.
 ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& password, bool is_remembered) {
   const std::string title = Texts::Get(is_remembered ? "YourAccount" : "NoteAccountTitle");
   const std::string words = Texts::Get(is_remembered ? "YourAccountIsKnown" : "NoteAccount");
@@ -281,7 +280,7 @@ ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& passw
 
 // The server has created an account. Shows its name and password to the player if they are random.
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
-  if (!random) return;  // the player has typed them himself, and CommonNetwork logs him in now
+  if (!random) return;  // the player knows his name and password, and CommonNetwork logs him in
   CloseLogining();
   AccountInfo::CacheAccountInfo(username, password);  // does not save them yet
   m_random_username = username;
@@ -306,7 +305,7 @@ void Login::ShowLogining() {
   CommonNetwork::ShowConnecting(*this, Texts::Get("InLogining"));
 }
 
-// No reply has arrived in time. Disconnects, because the client does not repeat a request that is still pending.
+// No reply has arrived in time. Disconnects to cancel the request, so that the player can send it again.
 void Login::OnLoginUnanswered() {
   NetworkDispatcher::DisconnectLoginServer();
   OnLoginServerLost();
@@ -390,9 +389,8 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
   if (HasToChoose()) return OnClickServerList();
-  m_enter_button = Button::Current();             // the pressed button
-  const bool has_no_servers = !m_cur_gameserver;  // HasToChoose is false, so there are none to choose from
-  if (has_no_servers) return CommonNetwork::Instance->ReturnToLogin(Texts::Get("NotConnectToServer"));
+  m_enter_button = Button::Current();  // the pressed button
+  if (!m_cur_gameserver) return CommonNetwork::Instance->ReturnToLogin(Texts::Get("NotConnectToServer"));
   SetEnabled(m_enter_button, false);  // until the connection is made, or has failed
   CommonNetwork::ShowConnecting(*this);
   if (m_curtain) {

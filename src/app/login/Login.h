@@ -67,7 +67,7 @@ class Login : public SceneController {
   std::string AgeCheckClientID;  // the name of this game at the service that checks the player's age
 
   TimedCall m_retry_connect, m_version_timeout, m_login_timeout, m_retry_password;
-  bool m_has_connected = false;  // the login server was connected, and the version of the game was requested
+  bool m_has_connected = false;  // true after the first connection to the login server
   bool m_has_confirmed = false;  // the announcements are closed, or none have arrived
   bool m_is_logging_in = false;  // a login or a registration waits for its reply
   // The name and password that the server has chosen for a new account, or "" if it has not created one

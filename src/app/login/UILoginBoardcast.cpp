@@ -37,8 +37,8 @@ void UILoginBoardcast::AskForMessages() {
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
-// The announcements have not arrived in time. Disconnects from the login server, because the client does not repeat a
-// request that is still pending.
+// The announcements have not arrived in time. Disconnects from the login server to cancel the request, so that the
+// client can send it again.
 void UILoginBoardcast::GiveUp() {
   if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();
@@ -55,11 +55,10 @@ void UILoginBoardcast::Start() {
   OnUILoginBoardcastOpened(*this, true);
 }
 
-// Shows the announcements that the server has sent. If this board has shown them all before, it closes, unless
-// the game servers are offline.
+// Lists the announcements that the server has sent. Shows the board if one of them is new, otherwise calls CloseUI.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   StopWaiting();
-  if (only_notify) return Object().Show(true);  // the server has announcements, but has not sent them
+  if (only_notify) return Object().Show(true);
   List(messages);
   bool is_any_new = false;
   for (const BoardCastItemInfo& message : messages) {

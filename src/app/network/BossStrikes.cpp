@@ -57,7 +57,8 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   const auto is_answered = [](const auto& report) { return !report.second.Request; };
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
-  // A boss who is defeated here may have hit points left on the server (TargetScore). The last report takes them all.
+  // When the player has defeated the boss, the last report removes all hit points that the boss still has on the
+  // server.
   const bool is_last_report = strikes.IsDefeated && strikes.Pending.empty();
   if (is_last_report) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {
@@ -81,8 +82,8 @@ void BossStrikes::SendReport(ActivityInst& activity, Strikes& strikes, int damag
   });
 }
 
-// The server has not answered a report of damage to a boss. Restores the player's score and the boss's hit points, and
-// adds the damage to the next report.
+// A report of damage to a boss was lost. Undoes its changes to the client's records, because the next report will
+// make them again.
 void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   const auto found = m_strikes.find(activity_inst_id);
   if (found == m_strikes.end()) return;
@@ -94,6 +95,6 @@ void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   ActivityInst* activity = ActivityInfo::GetInst(activity_inst_id);
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(strikes.TribeInstID) : nullptr;
   if (!player) return;
-  player->Score -= damage;                                               // the next report adds it again
+  player->Score -= damage;
   activity->TargetScore = AddSaturating(activity->TargetScore, damage);  // the boss's hit points
 }

@@ -15,11 +15,11 @@ class BossStrikes : public Component {
   static inline Ref<BossStrikes> Instance;
 
   void Add(const ActivityInst& activity, float damage);
-  // Call this when the player has defeated the boss. The last report to the server then takes all hit points that the
-  // boss has left.
+  // Call this when the player has defeated the boss. The last report then removes all hit points that the boss still
+  // has on the server.
   void AddDefeat(const ActivityInst& activity);
   float UnreportedDamage(const ActivityInst& activity) const;
-  bool Report();  // sends the collected damage; returns true while a report is not answered yet
+  bool Report();  // sends the collected damage, and returns whether the client now waits for an answer
 
  private:
   struct SentReport {

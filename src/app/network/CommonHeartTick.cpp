@@ -34,7 +34,7 @@ void CommonHeartTick::SendHeartTick() {
   TribeMessages::SubmitSyncDateTime();
 }
 
-// Forgets the measured delays of the server, and no longer asks for the waiting sign.
+// Forgets how long the server took to answer, and hides the waiting sign unless another component needs it.
 void CommonHeartTick::ForgetDelays() {
   CommonNetwork::CloseConnecting(*this);
   m_unanswered_since.reset();

@@ -99,8 +99,7 @@ void CommonNetwork::Created() {
     const bool has_player_won = !combat.AttackWin;
     Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, has_player_won));
   });
-  // When an attack on the player's village has ended, requests his tribe. OnGetTribeInstData then closes the note about
-  // the attack.
+  // After an attack on the player's village, requests the current data of his tribe.
   Listen(BattleMessages::OnAttackEnded, [this] {
     if (m_attack_note) RequestTribeAfterAttack();
   });
@@ -116,7 +115,6 @@ void CommonNetwork::Created() {
 // Handles failed requests, and the events of the login server.
 void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::OnError, &CommonNetwork::OnNetworkError);  // a server has sent an error code
-  // This event is also raised for refused requests, which count as answered.
   Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
     if (!failure.IsAnswered) OnAnswerLost(msg);
   });
@@ -128,7 +126,7 @@ void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::LoginLink.OnDisconnected, [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
   Listen(LoginMessages::OnCreateAccount, &CommonNetwork::OnCreateAccount);
   Listen(LoginMessages::OnGetGameServerList, [this] {
-    m_name_unknown_to_server.clear();  // the server sends this list after a login, so it knows the player's name
+    m_name_unknown_to_server.clear();  // the server has accepted the player's name
     m_action_after_connect = ConnAction::None;
   });
 }
@@ -164,8 +162,8 @@ CommonNetwork::ConnectState CommonNetwork::CurConnectState() const {
 
 // --- the login server ---
 
-// Returns true if the login server is connected. Otherwise starts to connect, and OnLoginConnected repeats the action.
-// If another action already waits for the connection, only shows a warning.
+// Returns true if the login server is connected. Otherwise starts to connect, and OnLoginConnected then runs the
+// action. If another action is already waiting for the connection, shows a warning instead.
 bool CommonNetwork::ConnectToLoginFirst(ConnAction action) {
   if (Requests::LoginLink.IsConnected()) return true;
   const bool is_connecting = Requests::LoginLink.GetState() == ServerLink::State::Connecting;
@@ -208,14 +206,15 @@ bool CommonNetwork::RegNewAccount(bool random) {
   return true;
 }
 
-// Requests an account whose name and password the server chooses, unless the player should use an existing account.
+// Requests an account whose name and password the server chooses. Returns false if the player should log in to his old
+// account instead.
 bool CommonNetwork::CreateRandomAccount() {
-  // A player who has started the server himself is logged in to the account that this device remembers, if there is
-  // one.
+  // A player who has started the server himself is logged in to his old account at once. The server accepts OwnersKey
+  // instead of his password.
   const std::string& remembered_name = AccountInfo::Option().Username();
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner && !remembered_name.empty()) {
-    AccountInfo::CacheAccountInfo(remembered_name, UserOption::OwnersKey);  // the server accepts it as password
+    AccountInfo::CacheAccountInfo(remembered_name, UserOption::OwnersKey);
     LoginAccount();
     return true;
   }
@@ -275,8 +274,7 @@ void CommonNetwork::ShowWhyLoginFailed(DBRetType code) {
   OnLoginRefused();
 }
 
-// A request got no usable answer. If it belongs to a login or a registration, stores the player's name and password,
-// which OnNetworkError needs.
+// The answer to a request was lost. If the request was a registration, the account may exist nevertheless.
 void CommonNetwork::OnAnswerLost(NetProtocol msg) {
   if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
   if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_login_token_pending &&
@@ -301,7 +299,7 @@ void CommonNetwork::OnGameServerConnected() {
   if (!is_reconnect) StartAnswerTimeout();
   // The server refuses nearly all requests before this one.
   LogLine("SubmitValidateLoginToken");
-  // Asks for the tribe's data, too, except at a new login: then TryGetMyTribe requests them later.
+  // If the client does not know the player's tribe yet, TryGetMyTribe requests the tribe's data later.
   const bool has_tribe = AccountInfo::TribeInstID > 0;
   TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, /*get_datas=*/has_tribe);
 }
@@ -375,7 +373,7 @@ void CommonNetwork::SafetyDisconnectGameServer() {
   TribeMessages::SubmitDisconnectFromGameServer();
 }
 
-// Disconnects from both servers and loads the login scene, which clears the rest of this player's data.
+// Disconnects from the login server and the game server, and loads the login scene.
 void CommonNetwork::ReturnToLogin(const std::string& reason) {
   LogLine("CommonNetwork.ReturnToLogin");
   if (!reason.empty()) m_reason = reason;  // OnSceneLoaded shows it
@@ -413,11 +411,11 @@ void CommonNetwork::TryGetMyTribe() {
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  // A developer can set FakeTribeID, which the login sends to the server, to see another player's tribe.
+  // With FakeTribeID, a developer can see another player's tribe, even while it is under attack.
   if (TribeMessages::FakeTribeID > 0) {
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {
-    TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);  // also tells whether it is under attack
+    TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
   }
 }
 
@@ -439,14 +437,13 @@ bool CommonNetwork::HasWonFirstBattle(const TribeInst& tribe) {
 void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa) {
   m_answer_timeout.Cancel();
   std::string_view tip_template = "UIUnderAttackTips";  // fills the screen: the player has to wait
-  // A player who has already entered the game can play on, and sees only a note.
+  // A player who is in the game already gets a small note instead, and can play on during the attack.
   if (AccountInfo::MyTribe()) tip_template = Requests::IsInBattle() ? "UIUnderAttackNoteBattle" : "UIUnderAttackNote";
   m_attack_note = UIManager::Replace<UIUnderAttackTips>({.Template = tip_template}, att_name, att_sex, start_timeoa);
   if (m_attack_note) Listen(m_attack_note->OnTimeIsOver, &CommonNetwork::RequestTribeAfterAttack);
 }
 
-// Requests the player's tribe. While his village is under attack, the server does not send the tribe, but describes the
-// attack again.
+// Is called when the attack on the player's village should be over. Requests his tribe.
 void CommonNetwork::RequestTribeAfterAttack() {
   if (!AccountInfo::MyTribe() && !m_answer_timeout.IsPending()) StartAnswerTimeout();
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
@@ -455,7 +452,7 @@ void CommonNetwork::RequestTribeAfterAttack() {
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();
-  // The answer to RequestTribeAfterAttack contains the tribe only if the attack is over.
+  // Closes the note about the attack on the player's village.
   if (m_attack_note) std::exchange(m_attack_note, {})->Object().Destroy();
 }
 
