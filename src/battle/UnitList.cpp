@@ -57,8 +57,7 @@ void UnitList::Add(Avatar& unit) {
   const std::size_t leaf_count = m_first_leaf;  // the leaves are the second half of the search tree
   const bool is_tree_too_small = m_units.size() > leaf_count * UnitsInLeaf;
   if (is_tree_too_small) return Rebuild();
-  // This is also necessary if the unit was in the list already: it may have been dead until now, and the tree leaves
-  // out dead units.
+  // A revived unit can be in the list already, but be missing in the search tree.
   StorePosition(seat.m_index);
 }
 
@@ -103,8 +102,7 @@ void UnitList::Rebuild() {
   for (std::size_t i = 0; i < m_units.size(); ++i) StorePosition(i);
 }
 
-// Stores a unit's position in the search tree, with which searches skip units that are too far away. For this, widens
-// the nodes above the unit until they contain its place.
+// Enters a unit's position into the search tree, with which searches skip groups of distant units.
 void UnitList::StorePosition(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
@@ -115,7 +113,6 @@ void UnitList::StorePosition(std::size_t index) {
   const std::size_t ground_or_air = unit->IsFlying() ? InAir : OnGround;
   std::size_t node = m_first_leaf + index / UnitsInLeaf;  // its parent is node / 2, and so on up to the root, 1
   while (node > 0) {
-    // Searches measure distances to the edges of bodies, but a unit's middle decides whether it is behind the attacker.
     Extent& extent = m_nodes[node][ground_or_air];
     const bool was_body_outside = extent.Bodies.Widen(body);
     const bool was_middle_outside = extent.Middles.Widen({middle, middle});
@@ -206,7 +203,8 @@ Avatar* UnitList::Nearest(const Avatar& attacker, Vec3 place, float range) const
   return search.Best.second == none ? nullptr : m_units[search.Best.second];
 }
 
-// Looks for a unit that is nearer than the best one so far. Only searches the units below one node of the search tree.
+// Looks at the units below a node of the search tree, and replaces search.Best if one of them is nearer to
+// search.Place.
 void UnitList::FindNearer(std::size_t node, NearestSearch& search) const {
   const std::size_t first = FirstUnitBelow(node);
   // A unit is better than the best one so far if it is nearer or, at the same distance, earlier in the list.
@@ -246,7 +244,7 @@ std::vector<Avatar*> UnitList::InRange(Vec3 place, int team, const UnitFilter& f
   return found;
 }
 
-// Returns the units of a team whose area (MyRect) touches the box, in the order of the list.
+// Returns the team's units whose MyRect touches the box, in the order of this UnitList.
 std::vector<Avatar*> UnitList::Touching(const Rect& box, int team, const UnitFilter& filter, int max_count) const {
   // Search skips a group of units if this function returns false: then all of them are left or right of the box.
   const auto may_match = [&](const Extent& group) {

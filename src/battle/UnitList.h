@@ -27,7 +27,7 @@ struct UnitRange {
   bool OnlyFront = false;
 };
 
-// Units, usually those of one team: in the order of the last Sort, followed by those that came since.
+// A list of units in the order of the last Sort. Units that were added later are at the end.
 class UnitList {
  public:
   UnitList() = default;
@@ -75,10 +75,10 @@ class UnitList {
     bool Widen(const Span& other);  // makes this span contain the other one; returns false if nothing has changed
     float DistanceTo(float x) const;
   };
-  // Where on the x axis a group of units is, or has been since the search tree was last built.
+  // Where on the x axis the units below one node of the search tree are.
   struct Extent {
-    // Contains the bodies of all living units of the group. With this span, searches estimate how far away the units
-    // are.
+    // A range of x that contains the bodies of all living units of the group. Searches skip the group if this range is
+    // too far away.
     Span Bodies;
     // A range that contains the positions (CurPos) of all living units of the group. FirstInFront skips the group if
     // the whole range is behind the attacker.

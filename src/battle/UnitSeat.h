@@ -4,8 +4,8 @@
 
 class UnitList;
 
-// Stores in which UnitList a unit is, and at which index. The unit has to call Moved() after each change of its
-// position.
+// Stores in which UnitList a unit is, and at which index. The unit calls Moved() after each move on the field, so that
+// searches in the list find it at its new place.
 class UnitSeat {
  public:
   UnitSeat() = default;

@@ -88,7 +88,7 @@ LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, in
 
 // Returns which secondary attributes one point of a primary attribute adds, and how much of each.
 std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
-  // Crit stands for the chance that a skill is used. Intelligence only raises the shown chance, not the one in battle.
+  // Here, Crit means the chance that a skill is used.
   if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
   std::vector<std::pair<AttribType, float>> values;
   const RoleAttribExchangeData* row = RoleAttribExchangeDB.Find(atribe_type);

@@ -18,8 +18,8 @@ class BinaryRows {
   BinaryRows(const BinaryRows&) = delete;
   BinaryRows& operator=(const BinaryRows&) = delete;
 
-  // Both functions read the next value, or return nothing if no data is left. If a row ends too early, its missing
-  // fields get default values.
+  // ReadInt and ReadRow return nothing if no data is left. If a row ends too early, its missing fields get default
+  // values.
   std::optional<int> ReadInt();
   template <class Row>
   std::optional<Row> ReadRow() {
@@ -60,8 +60,8 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
   return rows;
 }
 
-// For tables whose rows have two keys, with one file for each first key. Loads the file of the first key `key_value`,
-// and returns its rows by their second key.
+// For tables whose rows have two keys: loads the rows whose first key is `key_value`, and returns them by their second
+// key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   BinaryRows file(RowTypeOf<Row>(), key_value);

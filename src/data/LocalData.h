@@ -194,7 +194,7 @@ class LocalData {
   Groups<ScheduleData> ScheduleDB;
   List<TemplateData> TemplateList;
 
-  // These functions find rows by their key. If a row is not in its table yet, they look for it in a binary file.
+  // These functions find rows by their key. Rows that are not in memory yet are loaded from their binary files.
   const ProductData* GetProductData(int id);
   const BuildingData* GetBuildingData(int id);
   const SkillData* GetSkillData(int id);
@@ -240,8 +240,8 @@ class LocalData {
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
-  // The products that a building can first make when the tribe reaches this grade. Null before the first call of
-  // GetValidProductsByHomeGrade.
+  // The products that become available when the tribe reaches this grade. Null until GetValidProductsByHomeGrade has
+  // grouped the products by grade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
   // Products of this type that need a building whose grade is from min_bgrade to max_bgrade. With bequal, only those
   // that need exactly max_bgrade.

@@ -18,7 +18,7 @@ void AddOnce(LocalData::Rows<ProductData>& products, const ProductData* product)
   if (std::ranges::find(products, product) == products.end()) products.push_back(product);
 }
 
-// Whether this kind of building makes products that can be ordered.
+// Whether this kind of building makes goods, as farms and factories do.
 bool MakesGoods(const BuildingData& building) {
   switch (building.MyType()) {
     case BuildingType::Pool:

@@ -18,8 +18,8 @@ int CountOf(const ProductStacks& stacks, int product) {
   return count;
 }
 
-// Interpolates the rewards for a rank between two tiers. `share_of_better` is 0 at the rank of the worse tier, and 1 at
-// the rank of the better tier.
+// Interpolates between the rewards of two rows of RewardsByRankDB. `share_of_better` is the weight of the better row,
+// from 0 to 1.
 ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, float share_of_better) {
   ProductStacks rewards;
   for (const ProductStack& stack : worse) {
@@ -40,7 +40,7 @@ const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int
 
 // Returns the rewards of the arena for a rank. For ranks between two rows of the table, they are interpolated.
 ProductStacks LocalData::GetRewardsByRank(int rank) const {
-  static const ProductStacks none;  // would count before the first row, but the table begins with rank 1
+  static const ProductStacks none;
   int previous_rank = 0;
   const ProductStacks* previous_rewards = &none;
   for (const RewardsByRankData& row : RewardsByRankDB) {
@@ -75,7 +75,7 @@ std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int old_best, int 
   ProductStack reward{reached->RecordRewardID, 0};
   int previous_rank = 0;
   for (const RewardsByRankData& row : RewardsByRankDB) {
-    // A row pays for the ranks after previous_rank, up to its own. Counts those that the player has left behind.
+    // Counts the gained ranks that lie between previous_rank and row.Rank.
     const int from_rank = std::max(new_best, previous_rank);
     const int to_rank = std::min(old_best, row.Rank);
     const int gained_ranks = to_rank - from_rank;

@@ -99,12 +99,10 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-// Reads the attributes of an XML element into the fields of a row, and logs invalid values. If the row will also be
-// written to a binary file (generate_bin), logs them for this file, too.
+// Reads the attributes of an XML element into the fields of a row, and logs invalid values.
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;  // the column of the previous attribute; at first, a placeholder
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
-    // If all rows have their attributes in the same order, the previous column tells which one comes next.
     const Column* column = FindFaster(*previous, name);
     if (!column) return;  // the row has no such field
     previous = column;
@@ -115,7 +113,8 @@ void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bi
   });
 }
 
-// Works like Find, but first tries the column that came after `previous` in an earlier row. That is usually faster.
+// Works like Find, but remembers its last result for each `previous`, and tries this column first. This saves a search
+// if the rows of a file have their attributes in the same order.
 const Column* RowType::FindFaster(const Column& previous, std::string_view name) const {
   const Column* expected = previous.Follower;
   if (expected && expected->Name == name) return expected;

@@ -17,8 +17,8 @@ struct Column {
   Kinds Kind = Int;
   std::size_t Offset = 0;  // position of the field in the row, in bytes
 
-  // The column that most recently followed this one in an XML file. RowType::FindFaster tries it first, to save a
-  // search.
+  // The column that was read next when this one was last read from an XML element. RowType::FindFaster tries it first,
+  // to save a search.
   mutable const Column* Follower = nullptr;
 };
 
@@ -28,14 +28,14 @@ class RowType {
  public:
   RowType(std::string_view name, std::vector<Column> columns);
 
-  std::string_view Name() const { return m_name; }                  // "ProductData"
-  std::string QualifiedName() const;                                // "LocalData::ProductData"
+  std::string_view Name() const { return m_name; }                  // for example "ProductData"
+  std::string QualifiedName() const;                                // for example "LocalData::ProductData"
   const std::vector<Column>& Columns() const { return m_columns; }  // in the order in which binary files store them
   const Column* Find(std::string_view name) const;
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
-  // Reads the attributes of an XML element into the fields of a row, and logs invalid values. If the row will
-  // also be written to a binary file (`generate_bin`), logs them for this file, too.
+  // Reads the attributes of an XML element into the fields of a row, and logs invalid values. With `generate_bin`, logs
+  // each of them twice: for the XML file, and for the binary file that will be written.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and
@@ -50,11 +50,12 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  // FillFromXml passes this placeholder to FindFaster for the first attribute of a row, which has no previous column.
+  // FindFaster guesses each column from the previous one. For the first attribute of a row, this placeholder stands for
+  // the previous column.
   Column m_before_first;
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };
 
-// Returns the description of a row type. It exists for all row types that are listed in RowTypes.cpp.
+// Returns the RowType that describes the struct Row, which must be one of those that RowTypes.cpp lists.
 template <class Row>
 const RowType& RowTypeOf();

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Collects the fields that a row type lists in FIELDS.
+// Collects the fields that a row type lists with the macro FIELDS.
 template <class Row>
 struct ColumnList {
   template <class Owner, class Value>

@@ -41,7 +41,7 @@ bool TableLoader::NextRow() {
 bool TableLoader::ReadKeys() {
   const bool has_second_key = !m_info.SecondKey.empty();
   const char* key_text = m_row.Attribute(m_info.Key);
-  // A table with only one key uses it for both.
+  // If the table has only one key, it also serves as the second key.
   const char* second_text = has_second_key ? m_row.Attribute(m_info.SecondKey) : key_text;
   if (!key_text || !second_text) return false;
   const std::optional<int> key = ParseInt(key_text);
@@ -90,7 +90,7 @@ void LocalData::Load(const std::string& xml_path, bool generate_bin) {
   TableLoader loader(xml_path, generate_bin);
   ForEachTable(*this, [&](auto& table, const TableInfo& info) {
     loader.Load(table, info);
-    ++m_load_progress;  // in percent; there are fewer than 100 tables
+    ++m_load_progress;  // one percent for each table; there are fewer than 100
   });
   if (generate_bin) WriteBinaryTables(*this);
   m_load_progress = 100;

@@ -14,8 +14,8 @@
 // Rows without a valid key, which is usually the ID, are left out.
 class TableLoader {
  public:
-  // If `folder` is "", reads the files in content/Bundles/XmlDB/. If the caller will also write the tables to
-  // binary files (`generate_bin`), logs invalid values for these files, too.
+  // If `folder` is "", reads the files in content/Bundles/XmlDB/. With `generate_bin`, logs each invalid value twice:
+  // for the XML file, and for the binary file that the caller will write.
   TableLoader(std::string folder, bool generate_bin) : m_folder(std::move(folder)), m_generate_bin(generate_bin) {}
 
   template <class Row>
@@ -51,7 +51,7 @@ class TableLoader {
   bool NextRow();  // goes to the next row with valid keys; false at the end of the table
   bool ReadKeys();
   void LogInvalidKey() const;
-  void Fill(void* row);  // if `row` is null, logs that the key of the current row is already taken
+  void Fill(void* row);  // `row`: where to store the values; null if the key is already taken
   void LogKeyExists() const;
 
   std::string m_folder;

@@ -134,7 +134,7 @@ const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
     if (IsOnSeaMap(task)) tasks->push_back(&task);
   }
   std::ranges::stable_sort(*tasks, CompareTaskDataByID);
-  m_indexes->TasksByItem = FindBattlesForItems(TaskDB);  // the function TasksByItem does not create the table itself
+  m_indexes->TasksByItem = FindBattlesForItems(TaskDB);  // built here, because the function TasksByItem only returns it
   return *tasks;
 }
 

@@ -23,7 +23,7 @@ ENUM(DateType, None = 0, Daily = 1, Weekly = 2, Monthly = 3)
 // When a recurring activity starts.
 struct ScheduleData : ObjectData {
   int DateTypeValue = 0;
-  int TheDay = 0;  // day of the week (0 is Sunday) or of the month
+  int TheDay = 0;  // weekly activities: day of the week (0 is Sunday); monthly ones: day of the month
   int StartHour = 0, StartMinute = 0;
 
   DateType MyDateType() const { return DateType(DateTypeValue); }
@@ -50,8 +50,7 @@ struct ActivityData : ObjectData {
   float DoubleTime = 240;
 
   ActivityType MyType() const { return ActivityType(Type); }
-  // Whether the activity is a contest. For a contest, the server can send a TemplateInst, whose rewards then replace
-  // those of the table.
+  // Whether the activity is a contest. The server can change the rewards of a contest by sending a TemplateInst.
   bool IsFromTemplate() const { return Type == ActivityType::GradeRank || Type == ActivityType::PointRank; }
   const std::vector<ActivityRewardData>* RewardDataList() const;  // null if there are none
   const std::vector<ScheduleData>* ScheduleList() const;          // sorted by start time; null if there is none
@@ -73,7 +72,7 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int RecordRewardID = 0;
   int RecordRewardNum = 0;
 
-  const ProductStacks& StorageInstList() const;  // includes products with a count of 0
+  const ProductStacks& StorageInstList() const;  // the rewards for this rank
 
   FIELDS(RewardsByRankData, ID, Rank, Name, Icon, RecordRewardID, RecordRewardNum)
 };
@@ -82,7 +81,7 @@ struct RewardsByRankData : WithResources3<PlainRow> {
 ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
      Boss = 8, Share = 9, Develop = 10)
 
-// A button in a menu, or a tab of a panel. The inherited field Icon names its template, and PrefabName its panel.
+// A button or tab. Icon names the template from which it is created, and PrefabName the panel that it opens.
 struct PromotionData : ObjectData {
   int TribeGrade = 0;  // grade of the tribe that unlocks the button; tabs of the chief's panel open at any grade
 

@@ -10,7 +10,6 @@
 ENUM(AvatarType, None = 0, Hero = 1, Warrior = 2, Boss = 4, Building = 8, Horse = 16)
 
 ENUM(SexType, Male = 1, Female = 2)
-// An avatar whose Age is 9 or less is a Kid, whatever its Sex.
 ENUM(HeroType, Man = 1, Woman = 2, Kid = 3)
 // The class of an avatar, such as a tank or a mage. Each value is one bit.
 ENUM(AvatarCatalog, None = 0, Fighter = 1, Tank = 2, Support = 4, LongShot = 8, Mage = 16, Flying = 32)
@@ -25,7 +24,7 @@ struct AvatarData : ObjectDataWithAllAttribs {
   bool CanLord = false;  // whether players can have this avatar
   int Grade = 1;
   int Stars = 0;
-  int EvolutionID = 0;  // key of its rows in RoleEvolutionDB
+  int EvolutionID = 0;  // key of the avatar's evolutions in RoleEvolutionDB
   int GradeGrowthID = 0;
   int GradeExpID = 0;
   float ShootDistance = 0;
@@ -81,13 +80,13 @@ struct AvatarLevelData {
 // Settings for the automatic development of warriors (DevelopManager). All times are in seconds.
 struct AutoDevelopData {
   int DevelopIntervalTime = 30;
-  int LackIntervalTime = 60;  // usual time until the next attempt if no warrior could be improved
+  int LackIntervalTime = 60;  // time until the next attempt after a message that no warrior can be improved
   int TipsShowTime = 1;
 
   FIELDS(AutoDevelopData, DevelopIntervalTime, LackIntervalTime, TipsShowTime)
 };
 
-// How much one point of a primary attribute, which is the key of the table, adds to each secondary attribute.
+// How much one point of a primary attribute, such as strength, adds to each secondary attribute.
 struct RoleAttribExchangeData : ObjectDataWith2ndAttribs {};
 
 struct RoleAttribPointData {
@@ -145,7 +144,7 @@ struct RoleGradeGrowthData : ObjectDataWithAllAttribs {
 
 // Price and effect of one more star for an avatar.
 struct RoleStarGrowthData : WithResources3<ObjectData> {
-  int Stars = 0;              // the avatar's number of stars, including the new one
+  int Stars = 0;              // the avatar's number of stars after this upgrade
   int NextGradeGrowthID = 0;  // from this star on, the row of RoleGradeGrowthDB that counts for the avatar
 
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }

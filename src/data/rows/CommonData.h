@@ -4,7 +4,7 @@
 
 // General settings of the game. Times are in seconds, unless the name says hours.
 struct CommonData {
-  int UnlockSkillGrade = 9;  // grade at which a hero's skill buttons are unlocked
+  int UnlockSkillGrade = 9;
   int UnlockAutoBattle = 7;
   int HeroSkillCount = 1;  // how many active skills of a hero can have a button in battle, besides his attack
   float HeroSpawnCD = 6;
@@ -64,8 +64,7 @@ struct CommonData {
   int ShareHelpCredit = 10;
   float WorldShareInterval = 60;
 
-  // Seconds between two warriors who enter the battle. Only the panel UIPKBattleInfo needs them, which never opens.
-  float PKWarriorInterval = 15;
+  float PKWarriorInterval = 15;  // only used by the panel UIPKBattleInfo, which never opens
   int PKWarriorWaves = 3;
   float PKMultiWarriorPlusTime = 0;
   float PKRankCD = 300;
@@ -94,7 +93,7 @@ struct CommonData {
   float BPMoveSpeedPoint = 150;
   float BPDefencePoint = 600;
 
-  int UnlockDevelopByMission = 0;  // the mission that unlocks the automatic improvement of warriors
+  int UnlockDevelopByMission = 0;  // ID of the mission that unlocks the button UIBtnDevelop
 
   FIELDS(CommonData, UnlockSkillGrade, UnlockAutoBattle, HeroSkillCount, HeroSpawnCD, MaxFighterCount, MaxHeroCount,
          TaskGradeRewardRate, UpgradeBuildingExpRate, UpgradeWarriorExpRate, TaskTribeExpRate, MinGatherTributeCount,

@@ -9,10 +9,10 @@ ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5
 
 // A kind of equipment that avatars can wear.
 struct EquipData : ObjectDataWithAllAttribs {
-  // The kind of avatar that can wear the equipment; 0 or less for all. Equipment for the chief also fits all avatars.
+  // The kind of avatar that can wear the equipment. All avatars can if this is 0 or less, or the default chief's ID.
   int AvatarID = 0;
   int EvoGrade = 0;       // how often the equipment has evolved to become this kind
-  int BuildingGrade = 0;  // for horses: sorts those that the tribe does not own yet
+  int BuildingGrade = 0;  // for horses: sort key among those that the tribe does not own
   int SkillID = 0;        // for horses: the skill that the rider gets
   int GradeGrowthID = 0;  // key in EquipGradeGrowthDB: how the attributes grow with each grade
   int GradeExpID = 0;     // key in EquipGradeExpDB: the prices of upgrades

@@ -34,8 +34,7 @@ struct MissionData : WithResources5<ObjectData> {
   int Status = 0;                       // not used
   int Star1 = 0, Star2 = 0, Star3 = 0;  // progress needed for each star of a Main mission
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
-  // The dialog after the reward for the first or second star of a Main mission; 0 or less for none.
-  int FinishDialogID = 0;
+  int FinishDialogID = 0;               // dialog between two stars of a Main mission; 0 or less for none
   // The kind of building that starts to send out warriors when the mission is finished.
   int NotifyBuilding = 2001;  // the wrecked cabin in the first battle
 
@@ -55,7 +54,7 @@ struct MissionData : WithResources5<ObjectData> {
          Star2, Star3, DialogID, FinishDialogID, NotifyBuilding)
 };
 
-// Not used: no table has rows of this type.
+// A row of the table LocalData::TemplateList, which is still empty.
 struct TemplateData : WithResources5<ObjectData> {
   bool Deleted = false;
   int ParentID = 0;

@@ -10,8 +10,8 @@
 //   AttPhysx, DefPhysx   physical attack and defence
 //   DeDef                is subtracted from the defence of the avatar's targets
 //   Cost                 how much food a warrior costs in a battle
-//   Crit                 chance that a skill is used
-//   HPGrowth             an improvement of HPRecover
+//   Crit, ActionChance   chance that a skill is used
+//   HPGrowth             is added to HPRecover
 //   SkillPower, Damage   damage of a skill: a percentage of its owner's attack, and a fixed amount
 ENUM(AttribType, None = -1, Physx = 0, Stength = 1, Intel = 2, Agile = 3, HP = 4, HPRecover = 5, MP = 6, MPRecover = 7,
      Food = 8, FoodRecover = 9, AttPhysx = 10, AttMagic = 11, DefPhysx = 12, DefMagic = 13, AttSpeed = 14,

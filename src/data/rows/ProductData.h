@@ -32,7 +32,8 @@ struct ProductData : WithResources6<ObjectData> {
 
   int ProductID() const { return ID; }
   ProductType MyType() const { return ProductType(Type); }
-  // The ingredients, or what the player pays with. For a boss, the types of food that it likes come after the price.
+  // IDs of the ingredients, or of the products that the player pays with. For a boss, the types of food that it likes
+  // follow.
   std::array<int, 6> ResourceIDs() const {
     return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
   }

@@ -9,7 +9,7 @@
 // Many rows list products in numbered pairs of fields, such as ResourceID1 and ResourceNum1. The templates
 // WithResources3, 5 and 6 add that many pairs.
 
-// The Base of WithResources3, 5 and 6 for rows that do not derive from ObjectData.
+// An empty base class: WithResources3<PlainRow>, for example, is a row without the fields of ObjectData.
 struct PlainRow {};
 
 template <class Base>

@@ -14,7 +14,7 @@ ENUM(BuffType, Normal = 0, Dizzy = 2, Shake = 3, Ghost = 4, SkillBoost = 5, Back
 
 struct SkillData : ObjectData {
   int Level = 0;
-  int AvatarID = 0;  // kind of avatar that can learn this skill; skills of the default chief are for all chiefs
+  int AvatarID = 0;  // kind of avatar that can learn this skill; the default chief's ID stands for all chiefs
   std::string Tips;
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // what the skill can hit, such as warriors or buildings: bits of the enumeration AvatarType
@@ -61,10 +61,9 @@ struct SkillData : ObjectData {
   bool RageMode = false;
   int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
-  // If ParentID is a normal attack: which attack in a row this skill replaces, such as 3 for the third.
+  // If ParentID is a normal attack, 3 means that this skill replaces the third attack of a series.
   int TrigeRows = 0;
-  // The skill that triggers this one, if any. If that is a special skill (External), this one follows it. If it is a
-  // normal attack, this one replaces it.
+  // ID of the skill after which, or in place of which, this skill is used automatically; 0 for none.
   int ParentID = 0;
 
   SkillType MyType() const { return SkillType(Type); }

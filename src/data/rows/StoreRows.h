@@ -7,7 +7,7 @@ struct ProductType;
 
 // The kinds of offers in the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
-// The markets (StoreData::StoreType). The store is something else: its offers are in GoodsData.
+// The kinds of markets (StoreData::StoreType).
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
 // Not used, like CallingStageDropData.
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
@@ -82,7 +82,7 @@ struct OnlineRewardData : ObjectData {
 struct StoreData {
   int ID = 0;
   int StoreGroupID = 0;  // the product is chosen from the rows that StoreGroupDB has under this key
-  // How likely this offer is chosen, compared with the other offers of the market. Below 0: the market always has it.
+  // The weight of this offer when the market draws its offers at random. Below 0: the market always has this offer.
   int GroupRate = 0;
   int MoneyID = 0;  // product to pay with; 0 for diamonds; not used by the market of a port
   float Discount = 1;

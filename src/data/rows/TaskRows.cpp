@@ -44,7 +44,7 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
   for (const ProductStack& drop : ProductResources()) {
     const ProductData* product = drop.MyData();
     if (!product) continue;
-    // For the task of a whole chapter, drops are neither scaled nor added up.
+    // The task of a whole chapter gives its drops exactly as the table lists them.
     if (Type == TaskType::ChildHost) {
       rewards.push_back({drop.ProtoID, drop.Count});
       continue;

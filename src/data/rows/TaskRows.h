@@ -22,9 +22,7 @@ struct TaskData : WithResources5<ObjectData> {
   int Chapter = 0;  // row ID of the chapter that the level belongs to; 0 or 1 for none
   // Row ID of the task before this one, or 0. Most tasks are locked until the player has won the task before them.
   int ParentID = 0;
-  // The level can bring units of its own into the battle: those whose rows in SceneData have this ID. 0 or less for
-  // none.
-  int SceneID = 0;
+  int SceneID = 0;    // key in SceneDB of the units that the level adds to the battle; 0 or less for none
   int Levels = 0;     // difficulty; 0 is the lowest
   int HomeGrade = 0;  // required grade of the tribe
   int TribeID = 0;    // row of the enemy's tribe
@@ -34,18 +32,19 @@ struct TaskData : WithResources5<ObjectData> {
   int EventTypeValue = 0;
   int WeekDay = 0;  // not used
   int EnemyTribeType = 0;
-  int Grade = 0;         // usual grade of the enemy; Money, Woods and so on are the rewards at this grade
+  int Grade = 0;         // Money and Woods are the rewards for beating an enemy of this grade
   int RootStep = 0;      // number of steps that the boat needs for the whole route
   int OpenDialogID = 0;  // id of a dialog; 0 or less for none
   int WinDialogID = 0;   // id of a dialog; 0 or less for none
-  // The conditions for a level's three stars, such as to kill a number (StarValue1) of certain enemies (StarTarget1).
+  // The conditions for a level's three stars. Example: kill StarValue1 enemies of the kind StarTarget1.
   int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;
   int StarRule2 = 0, StarTarget2 = 0, StarValue2 = 0;
   int StarRule3 = 0, StarTarget3 = 0, StarValue3 = 0;
   int Exp = 0;
   int Money = 0;
   int Woods = 0;
-  int Rate1 = 0, Rate2 = 0, Rate3 = 0, Rate4 = 0, Rate5 = 0;  // chances of the five drops in percent; 0 means 100
+  // The chance of each drop in percent; 0 (not set) counts as 100.
+  int Rate1 = 0, Rate2 = 0, Rate3 = 0, Rate4 = 0, Rate5 = 0;
   bool FirstDrop1 = false, FirstDrop2 = false, FirstDrop3 = false, FirstDrop4 = false, FirstDrop5 = false;
 
   TaskType MyType() const { return TaskType(Type); }
@@ -60,8 +59,10 @@ struct TaskData : WithResources5<ObjectData> {
   const TribeData* MyTribeData() const;
   const ProductStacks& ProductResources() const;  // products that the row lists, such as drops
 
-  // What a victory over an enemy of the grade target_grade can bring. total_finish_count is how often the player has
-  // won before, or nullopt if unknown.
+  // The rewards for a victory, including all possible drops.
+  //   target_grade        grade of the beaten enemy
+  //   total_finish_count  how often the player has won this level before; nullopt if unknown
+  //   rate_per_grade      factor by which coins and wood grow with each grade of the enemy
   ProductStacks GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double rate_per_grade) const;
 
   FIELDS(TaskData, Chapter, ParentID, SceneID, Levels, HomeGrade, TribeID, BindID, DoBossTask, EventTypeValue, WeekDay,
@@ -70,7 +71,7 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// A warrior, boss or hero that a level adds to the battle. The player can send out the warriors on his side.
+// A warrior, boss or hero that a level adds to the battle.
 struct SceneData {
   int ID = 0;  // the level's SceneID
   bool IsEnermy = false;
