@@ -34,14 +34,15 @@
 
 namespace {
 
-// Returns a file descriptor from which the signals to end the program can be read, so that it can save the world first.
+// Returns a file descriptor that reports the signals to end the program. The program can then save the world before it
+// ends.
 int OpenSignals() {
   sigset_t signals;
   sigemptyset(&signals);
   for (const int each : {SIGINT, SIGTERM, SIGHUP}) {
     struct sigaction current;
     const bool is_ignored = sigaction(each, nullptr, &current) != 0 || current.sa_handler == SIG_IGN;
-    if (!is_ignored) sigaddset(&signals, each);  // SIGHUP is ignored under nohup
+    if (!is_ignored) sigaddset(&signals, each);  // under nohup, SIGHUP must stay ignored
   }
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   std::signal(SIGPIPE, SIG_IGN);  // otherwise printing would end the program if nobody reads its output any more

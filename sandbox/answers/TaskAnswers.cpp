@@ -16,7 +16,7 @@
 
 namespace {
 
-// Reads the id of a task. Returns null if it does not belong to the player's tribe.
+// Reads a task's id. Returns the player's task with this id, or null if he has no such task.
 TaskInst* ReadOwnTask(TribeRequest& request) { return request.OwnRecord<TaskInst>(request.Read<int>()); }
 
 // --- levels ---
@@ -50,14 +50,14 @@ void ResetLevel(TribeRequest& request) {
   request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
 }
 
-// Plays a level several times automatically. The player pays for that, and gets the rewards of each play.
+// Skips a level: the player pays, and gets the rewards of several victories without a fight.
 void SkipLevel(TribeRequest& request) {
   TaskInst* level = ReadOwnTask(request);
   const auto [times, use_diamond] = request.Read<int, bool>();
   const PayWith pay_with = use_diamond ? PayWith::GoodsAndDiamonds : PayWith::Goods;
   const bool is_unlimited = level && level->MyData()->TimesDaily() == 0;
   const bool has_plays_left = is_unlimited || (level && level->GetRemainCountToday() >= times);
-  const bool is_paid = has_plays_left && level->SkipLevel(times, pay_with);  // SkipLevel only takes the price
+  const bool is_paid = has_plays_left && level->SkipLevel(times, pay_with);  // takes the price, but gives no rewards
   if (!request.ReplySuccess(is_paid)) return;
   request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
 
@@ -81,13 +81,13 @@ void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.Isla
 
 // --- routes and boxes ---
 
-// Moves the boat to the next spot of its route. At the last spot, the player wins the route.
+// Moves the boat to the next spot of its route. The route counts as won when the boat reaches the last spot.
 void MoveBoat(TribeRequest& request) {
   TaskInst* route = ReadOwnTask(request);
   const PayWith pay_with = request.Read<PayWith>();
   const bool has_moved = route && route->GoForwardBoat(pay_with);
   if (!request.ReplySuccess(has_moved)) return;
-  // The new balance is not sent: the client subtracts any diamonds itself when it gets the reply.
+  // The new balance is not sent: the client subtracts the price itself when it gets the reply.
   request.AssumeClientKnowsBalance();
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
@@ -96,18 +96,18 @@ void MoveBoat(TribeRequest& request) {
     WinTask(request.Tribe, *route->MyData(), Stars);  // opens the tasks after the route
   }
   const auto [island, box] = ArriveAtNextSpot(*route);
-  // At the end of a route, other tasks have changed, too.
+  // A won route opens new tasks, so the reply then contains all tasks.
   request.Reply(island, box, is_at_the_end ? request.Tribe.TaskInstList() : std::vector{route});
 }
 
-// The player opens a box: the offer of a market, a treasure, or pirates whom he pays to leave.
+// Buys an offer of a market, takes a treasure, or pays pirates to leave. Each of these is stored as a BoxInst.
 void OpenBox(TribeRequest& request) {
   BoxInst* box = request.OwnRecord<BoxInst>(request.Read<int>());
   const PayWith pay_with = request.Read<PayWith>();
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
   const bool holds_pirates = box && box->MyType() == BoxType::Pirate;
-  const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);  // despite its name, gives no goods
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted any diamonds itself
+  const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);  // takes the price
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
   const ProductStacks goods = is_paid && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
   request.Reply(goods);  // for pirates, the client expects an empty list
@@ -121,9 +121,9 @@ void GetIslandWithHolder(TribeRequest& request) {
   if (island) request.Reply(AsSeenByOthers(island->TargetTribe()));
 }
 
-// Lets another neighbour hold one of the player's islands. Costs diamonds if the holder changed only a few hours ago.
+// Gives the player a new opponent on an island: another neighbour becomes the holder of the island.
 void FindOtherHolder(TribeRequest& request) {
-  // `if_too_early` says whether the client expects to pay. PayForWait decides that instead.
+  // `if_too_early` is ignored: PayForWait decides whether the tribe has to pay.
   const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
   IslandInst* island = request.OwnRecord<IslandInst>(island_id);
   const bool has_holder = island && island->TargetTribe();
@@ -153,8 +153,7 @@ void GatherTribute(TribeRequest& request) {
 // Starts the event of a port or an island, such as the visit of a merchant.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
-  // For a merchant, `choice` says whether the player pays to skip the waiting time (IfTooEarly). For a ship, it says
-  // whether he pays only with goods (PayWith).
+  // `choice` is an IfTooEarly for the visit of a merchant, and a PayWith for all other events.
   const auto [box_id, choice] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
@@ -165,7 +164,7 @@ void StartEvent(TribeRequest& request) {
     is_started = StartPortEvent(*task, box_id, PayWith{choice});
   }
   if (!request.ReplySuccess(is_started)) return;
-  // If the task is an island that can be explored, the reply also contains the levels of this island.
+  // If the task is an island that can be explored, the reply also contains its levels, which are child tasks.
   request.Reply(task, task->GetChilds(task->ProtoID, TaskEventType::Explorer));
   request.ReplyDiamonds();
 }
@@ -192,13 +191,12 @@ void ContinueEvent(TribeRequest& request) {
   bool is_done = false;
   if (is_own && event == TaskEventType::Market) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
-  } else if (is_own || event == TaskEventType::Carrier) {  // Carrier: a merchant whose boxes are filled
+  } else if (is_own || event == TaskEventType::Carrier) {
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
     // For the player's own ports, the client computes the new balance itself.
     if (is_own) request.AssumeClientKnowsBalance();
   }
   request.Reply(is_done, task->RemainTime());
-  // If the step succeeds, adds the rewards and the player's boxes to the same reply.
   if (is_done) request.Reply(rewards.value_or(ProductStacks()), is_own ? task->BoxInstList() : std::vector<BoxInst*>());
 }
 
@@ -226,7 +224,8 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
   if (port.MyState() == TaskState::Waiting) port.SetRemainTime(std::max(port.TotalTime() - seconds_since_end, 0.f));
 }
 
-// Ends the event of a port, pays its rewards, and may begin the next event. An expired event brings no rewards.
+// Ends a port's event and gives the player the rewards. Then prepares the next event, unless the port has no further
+// event today.
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
   const bool is_port_won = port && port->FinishStars > 0;  // only won ports have events
@@ -248,15 +247,15 @@ void FinishEvent(TribeRequest& request) {
 
 // --- missions ---
 
-// Counts an action for a mission. Actions are accepted until ten seconds after the mission's end, because requests may
-// arrive late.
+// Adds `count` to a mission's progress. Works until ten seconds after the mission's end, because requests may arrive
+// late.
 bool AddProgress(MissionInst& mission, int count) {
   constexpr double TenSeconds = 10.0 / 86400;  // in days
   MissionInst* parent = MissionInfo::GetInst(mission.ParentInstID);
   MissionInst& whole_mission = parent ? *parent : mission;  // its end also applies to its parts
   const double end = whole_mission.ExpireTimeOA;
   const bool has_end = end > 0;
-  // AddFinishCount refuses actions after the end, so the end is postponed during this call.
+  // Postpones the end during this call, so that AddFinishCount also works if the request has arrived late.
   if (has_end) whole_mission.ExpireTimeOA += TenSeconds;
   const bool is_counted = mission.AddFinishCount(count);
   whole_mission.ExpireTimeOA = end;
@@ -291,8 +290,7 @@ void ClaimMission(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about the sea map and missions, each with the function that answers it. PushChangesAfterReply lets the
-// client first change its own copy of the task.
+// Requests about the sea map and missions, each with the function that answers it.
 std::span<const Answer> TaskAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_TASKINST, GetTask},

@@ -21,7 +21,8 @@
 namespace {
 
 struct BossRounds {
-  RecordPtr<ActivityInst> Running, Last;  // the current or next round, and the one before it, which has ended
+  RecordPtr<ActivityInst> Running;  // the current round or, between two rounds, the next one
+  RecordPtr<ActivityInst> Last;     // the latest round that has ended
   FIELDS(BossRounds, Running, Last)
 };
 
@@ -50,7 +51,8 @@ void PrepareBoss(ActivityInst& round) {
   round.TargetScore = round.TotalScore;         // the hit points that are left
 }
 
-// Creates a round of the world boss. Some tribes that the computer plays have already damaged the boss.
+// Starts a new fight against the world boss. The neighbours, which are computer-played tribes, damage the boss
+// immediately.
 ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
   if (!rows || rows->empty()) return nullptr;
@@ -74,7 +76,7 @@ ActivityInst* CreateBossRound() {
 void FinishBossRound(ActivityInst& activity, bool is_won) {
   activity.State = activity.MyType() == ActivityType::World ? ActivityState::Finished : ActivityState::Achieved;
   activity.PlayerWin = is_won;
-  // A fight ends at EndOfWait at the latest, even if the server notices the end only later.
+  // The time for the fight is up at EndOfWait. The server may notice that later.
   activity.FinishTimeOA = std::min(CommonManager::CurDateTimeOA(), activity.EndOfWait.ToOA());
   for (PlayerInst* player : activity.PlayerInstList()) player->PlayerWin = is_won;
 }
@@ -104,7 +106,7 @@ void UpdateRanks(ActivityInst& activity) {
 
 Persistent<BossRounds> boss_rounds("BossRounds");
 
-// Begins or ends a round of the world boss if it is time for that. Returns the current or next round, and the last one.
+// Begins or ends a round of the fight against the world boss if it is time for that.
 const BossRounds& UpdateRounds() {
   BossRounds& rounds = *boss_rounds;
   if (!rounds.Running) {
@@ -166,7 +168,7 @@ ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won) {
   return won.Levels > 0 ? BeginHunt(tribe) : nullptr;
 }
 
-// Ends the tribe's fights against bosses of hunts. Only one player at a time can fight such a boss.
+// Ends the tribe's fights against bosses of hunts, so that other players can fight these bosses.
 void LeaveHunts(const TribeInst& tribe) {
   for (const PlayerInst* player : tribe.GetRelateObjList<PlayerInst>()) {
     ActivityInst* hunt = player->MyActivityInst();

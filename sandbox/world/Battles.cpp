@@ -26,11 +26,10 @@
 
 namespace {
 
-// Returns the rewards that the attacker can win. BeginBattle saves them in the record of the battle. Returns none for
-// kinds of battles whose rewards, if any, are only decided later.
+// Returns the rewards for a victory if they are known when the battle begins, otherwise an empty list.
 ProductStacks RewardsOfVictory(const CombatInst& combat) {
   const CommonData& common = CommonManager::MyCommonData();
-  switch (combat.MyType()) {  // BindID is the id of what the battle is about
+  switch (combat.MyType()) {
     case CombatType::Task: {
       const TaskData* row = DataBank().TaskDB.Find(combat.BindID);
       return row ? RewardsOfTask(*combat.MyTribeInst(), *row) : ProductStacks();
@@ -56,7 +55,7 @@ ProductStacks RewardsOfVictory(const CombatInst& combat) {
   }
 }
 
-// Marks both tribes as free for other battles.
+// Marks the attacker and the defender as free for other battles.
 void UnlockTribes(const CombatInst& combat) {
   TribeInst* target = combat.TargetTribeInst();
   if (!target) return;
@@ -154,7 +153,7 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
   CombatInst* combat = nullptr;
   if (is_still_possible) combat = CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, subject_id, error);
   if (!combat) {
-    LeaveHunts(attacker);  // if the battle was for the boss of a hunt, other players can fight this boss now
+    LeaveHunts(attacker);  // lets other players fight a boss that was reserved for this attacker
     return nullptr;
   }
   combat->SaveRewards(/*is_attacker=*/true, RewardsOfVictory(*combat));
@@ -175,15 +174,15 @@ ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) 
   const ProductStacks rewards_at_end = combat.FinishCombat(seconds, is_won, stars, task);
   if (!is_won) return rewards_at_end;
   if (has_other_helped) return {};  // another tribe has answered the call for help first
-  // `rewards_at_end` can be empty or, for helping another tribe, without friendship points. Then the others count.
-  const bool are_rewards_complete = !call_for_help && !rewards_at_end.empty();
+  const bool may_lack_friendship_points = call_for_help != nullptr;
+  const bool are_rewards_complete = !may_lack_friendship_points && !rewards_at_end.empty();
   return are_rewards_complete ? rewards_at_end : rewards_at_beginning;
 }
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. Without all stars, he gets no more souls than he has
-// collected.
+// Finishes a battle and gives the attacker his rewards. With all stars, he gets all souls, otherwise only those that he
+// has collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
@@ -200,7 +199,7 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   combat.SaveRewards(/*is_attacker=*/true, rewards);
   SettleBattle(combat, attacker, stars);
   UnlockTribes(combat);  // both tribes can take part in other battles again
-  // Adds the battle to the defender's reports if it was a fight in the arena or for an island.
+  // Adds fights in the arena or for an island to the defender's reports, and ignores all other battles.
   if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }
@@ -216,14 +215,15 @@ void RefundEntry(const CombatInst& combat) {
 }
 
 void MarkAsUnseen(CombatInst& combat) {
-  constexpr double FarInFuture = 1000 * 3600;  // clients show a report as new if this date is in the future
+  constexpr double FarInFuture = 1000 * 3600;
+  // Clients show a report as new while its LastCheckTimeOA is in the future.
   combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarInFuture);
 }
 
-// Counts a fight for an island or a village as a victory or defeat of the defender.
+// Counts a fight as a victory or defeat of the defender. Islands and villages share the same counters.
 void CountDefence(const CombatInst& combat) {
-  const bool is_fight_for_island = combat.IsPVP();
-  TribeInst* defender = is_fight_for_island ? combat.TargetTribeInst() : nullptr;
+  const bool is_for_island_or_village = combat.IsPVP();
+  TribeInst* defender = is_for_island_or_village ? combat.TargetTribeInst() : nullptr;
   if (!defender) return;
   if (combat.AttackWin) return defender->SetIslandDefLoseCount(defender->IslandDefLoseCount() + 1);
   defender->SetIslandDefWinCount(defender->IslandDefWinCount() + 1);

@@ -13,8 +13,8 @@ struct CombatType;
 
 // The client plays the battles. The server decides whether a battle may begin, and which rewards a victory brings.
 
-// Begins a battle. If that is not allowed, returns null, and `error` may say why. `subject_id` is the TaskData id of a
-// level, or the id of a record such as an IslandInst.
+// Begins a battle, or returns null if the battle is not allowed. `type` decides what `subject_id` stands for: a level,
+// an island and so on.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error);
 // Frees the attacker and his opponents for other battles if he has left a battle unfinished.
@@ -33,5 +33,6 @@ std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // leaves out
 // Huts from which warriors come to defend an island. They exist only for a battle or a replay.
 constexpr int MaxIslandHuts = 2;
 BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index);
-// Adds huts to the buildings of the island's holder. The caller has to remove them again.
+// Adds huts to the buildings of an island's holder. The caller writes these buildings into a reply, and then removes
+// the huts.
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);

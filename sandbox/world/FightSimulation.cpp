@@ -50,7 +50,7 @@ class FightSimulation {
     Warrior Source;
     int Team, GameID;
     float Position, Lane, HP;
-    float NextStrike = 0;  // time of the next attack
+    float NextStrike = 0;  // when the fighter can attack again, in seconds since the battle began
     bool IsWalking = false;
   };
 
@@ -123,7 +123,7 @@ Squad AttackersOf(const TribeInst& tribe, const TribeInst& village) {
   return TrainedTo(village.MaxWarriorGrade(), WarriorsForAttack(tribe));
 }
 
-// Returns the id of the skill with which the warrior usually attacks. The replay shows this skill.
+// Returns the id of the skill for the warrior's normal attack, or 0 if he has none.
 int NormalAttackOf(const AvatarInst& warrior) {
   for (const int id : warrior.CurSkillIDs) {
     const SkillData* row = id > 0 ? DataBank().GetSkillData(id) : nullptr;
@@ -166,7 +166,7 @@ bool FightSimulation::Fight(int attackers, const CombatInst* battle_to_log) {
 void FightSimulation::Reset(const CombatInst* battle_to_log) {
   const std::vector<BuildingInst*> houses = m_village.FindBuildingInstsByType(BuildingType::Home);
   m_house = houses.empty() ? nullptr : houses.front();
-  m_house_hp = m_house ? m_house->CurHP() : 1;  // a village without a main house loses when it is hit once
+  m_house_hp = m_house ? m_house->CurHP() : 1;  // without a main house, the village has one hit point
   m_battle_to_log = battle_to_log;              // null if the actions are not saved for a replay
   m_spawned = {};
   m_next_spawn = {1, 4};  // seconds until the first attacker and the first defender
@@ -189,7 +189,7 @@ void FightSimulation::SpawnWarriors(int attackers) {
 void FightSimulation::SpawnNext(int team) {
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
-  ++m_spawned[team];  // also for an empty squad, because Fight waits until all attackers are counted
+  ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
   const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders, so that all ids differ

@@ -10,6 +10,5 @@ class TribeInst;
 int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender);
 // Simulates the attack and saves its result, duration and log.
 void SimulateFight(CombatInst& combat, int attackers);
-// Creates the missing log of an old attack, by simulating an attack that ends with the known result. If that is not
-// possible, there is no log.
+// Creates a log for the replay of an attack whose result is already known.
 void SimulateKnownFight(CombatInst& combat);

@@ -86,7 +86,7 @@ std::vector<AvatarInst*> EnlistAllButOne(TribeInst& tribe, AvatarType type, int 
   return avatars;
 }
 
-// Adds warriors in different states to a test tribe, such as one who can evolve. One is left to recruit.
+// Adds warriors in different states to a test tribe: one is ready to evolve, another has all stars, and so on.
 void AddWarriors(TribeInst& tribe) {
   constexpr int TopLevel = 12;
   const std::vector<AvatarInst*> warriors = EnlistAllButOne(tribe, AvatarType::Warrior, GradeOfAvatars);
@@ -114,8 +114,7 @@ void AddWarriors(TribeInst& tribe) {
 // Adds bosses to a test tribe. The first one gets full power, which new bosses do not have.
 void AddBosses(TribeInst& tribe) {
   const std::vector<AvatarInst*> bosses = EnlistAllButOne(tribe, AvatarType::Boss, GradeOfAvatars);
-  // A boss counts as having fought if he joined before his last fight.
-  for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;
+  for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;  // makes Boss::HasFought true
   if (!bosses.empty()) bosses.front()->DoAddPower();
 }
 
@@ -140,7 +139,7 @@ const OrderData* FindOrder(const TribeInst& tribe, const AvatarInst& warrior, bo
   return nullptr;
 }
 
-// Gives a test tribe orders of two warriors: first one that it can fill, then one that it cannot fill.
+// Lets two warriors order goods from a test tribe. The tribe has the goods for the first order, but not for the second.
 void PlaceFirstOrders(TribeInst& tribe) {
   bool wants_fillable = true;
   for (AvatarInst* warrior : tribe.AvatarInstList()) {
@@ -198,7 +197,7 @@ void AddIslands(TribeInst& tribe) {
 // Adds reports of earlier attacks on a test tribe, which has won three of these fights and lost one.
 void AddReportsOfAttacks(TribeInst& tribe) {
   const std::vector<TribeInst*>& others = Neighbours();
-  ReportAttack(tribe, *others[3], /*hours_ago=*/30, /*seconds=*/10, /*is_lost=*/false);
+  ReportAttack(tribe, *others[3], /*hours_ago=*/30, /*seconds=*/10, /*is_lost=*/false);  // too short for a replay
   CombatInst& rewarded = ReportAttack(tribe, *others[2], /*hours_ago=*/20, /*seconds=*/75, /*is_lost=*/false);
   rewarded.DefenceDiamonds = 5;
   CombatInst& lost = ReportAttack(tribe, *others[0], /*hours_ago=*/8, /*seconds=*/60, /*is_lost=*/true);
@@ -207,7 +206,6 @@ void AddReportsOfAttacks(TribeInst& tribe) {
   lost.SaveRewards(/*is_attacker=*/false, loot);  // for the defender, this is what he has lost
   for (CombatInst* report : tribe.IslandCombatInstList) report->DoCheckInfo();  // the player has seen these
   CombatInst& unseen = ReportAttack(tribe, *others[1], /*hours_ago=*/1, /*seconds=*/45, /*is_lost=*/false);
-  // The fight of 10 seconds gets no replay, because the client has no replay button for such short fights.
   for (CombatInst* fight : {&rewarded, &lost, &unseen}) SimulateKnownFight(*fight);
   for (const CombatInst* fight : tribe.IslandCombatInstList) CountDefence(*fight);
 

@@ -34,7 +34,7 @@ std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   return rows;
 }
 
-// Upgrades each unlocked building until only one more upgrade is possible now, and factories at most to the grade
+// Upgrades each unlocked building to one grade below the highest that is possible now. Factories stop at the grade
 // `factory_limit`.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
@@ -82,10 +82,10 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
   });
 }
 
-// For each warrior: the id of the table row from which its last order was made.
+// For each warrior: the id of the last order that he has placed (OrderData).
 Persistent<std::map<int, int>> last_orders("LastWishes");
 
-// Returns the orders of this warrior whose goods the village can make. Later orders in the list strengthen him more.
+// Returns the orders that this warrior can place, except those for goods that the village cannot make.
 std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders;
   const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
@@ -97,10 +97,10 @@ std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const Avata
   return orders;
 }
 
-// Chooses an order that the village can fill: one of the two that strengthen the warrior most, if possible not the same
-// as last time.
+// Chooses a warrior's next order. If there is a choice, avoids the order that he placed last.
 const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders = PossibleOrders(tribe, warrior);
+  // A filled order strengthens the warrior. Keeps the last two orders, which strengthen him most.
   while (orders.size() > 2) orders.erase(orders.begin());
   if (orders.size() == 2) {
     const int last_id = (*last_orders)[warrior.ID];
@@ -135,11 +135,10 @@ void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
   OrderGoods(OrderType::Warrior, warrior.TribeInstID, warrior, row.ID, row.StorageInstList());
 }
 
-// Lets neighbours order products that the village can make from others. Places orders until two are open, and returns
-// the new ones.
+// Lets neighbours order goods from the tribe until two of their orders are open. Returns the new orders.
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 2, MaxCount = 3;
-  constexpr int NoRow = 0;                 // only warriors' orders come from a table
+  constexpr int NoRow = 0;
   const OrderType type = OrderType::None;  // orders that are not from one of the tribe's warriors
   auto goods = DataBank().GetValidProductsByHomeGrade(tribe.Grade);
   std::erase_if(goods, [&tribe](const ProductData* each) {
@@ -156,7 +155,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   return placed;
 }
 
-// Lets each warrior without an order place one, until the tribe has six.
+// Lets warriors order goods from their tribe until six of their orders are open. Each warrior has at most one order.
 void PlaceOrdersOfWarriors(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();
@@ -205,7 +204,7 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int pare
   // With None, 0, 0 and {}, the type, target, count and rewards come from the table row.
   MissionInst& mission =
       *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, parent_inst_id, begin, end);
-  // Only for PayReturn missions, GenerateMissionInst leaves out the target: the number of diamonds that they pay.
+  // The target of a PayReturn mission is the number of diamonds that it pays. GenerateMissionInst does not set it.
   if (row.MyType() == MissionType::PayReturn) mission.TargetID = row.TargetID;
   if (row.MyType() != MissionType::SevenDays) return mission;
   for (const MissionData& part : DataBank().MissionList) {
@@ -236,7 +235,7 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   OpenFollowingMissions(tribe);
 }
 
-// Gives a tribe of a saved world missions that were added to the tables since then.
+// Gives a tribe the missions that were added to the game after its world was saved.
 void BeginNewMissions(TribeInst& tribe) {
   std::set<int> known_ids;
   for (const MissionInst* mission : tribe.MissionInstList()) known_ids.insert(mission->ProtoID);
@@ -261,7 +260,7 @@ void BeginDaysAtMidnight(TribeInst& tribe) {
   }
 }
 
-// Begins a mission, or begins it again: resets the progress of the mission and of its parts.
+// Begins a mission and its sub-missions from the start, even if they have begun before. Returns their records.
 std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id) {
   const MissionData* row = DataBank().GetMissionDataByID(proto_id);
   if (!row) return {};

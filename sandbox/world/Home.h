@@ -35,11 +35,12 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 enum class Tutorial { Ahead, LeftOut, Done };
 // Gives a new tribe its first missions.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-// Gives a tribe of a saved world missions that are new in the game.
+// Gives a tribe the missions that were added to the game after its world was saved.
 void BeginNewMissions(TribeInst& tribe);
-// For tribes of old saved worlds: lets each mission of the tribe's first seven days begin at midnight.
+// Lets the missions of a tribe's first seven days begin at midnight. In old saved worlds, they begin at other times.
 void BeginDaysAtMidnight(TribeInst& tribe);
 // Adds the missions whose conditions are met now.
 void OpenFollowingMissions(TribeInst& tribe);
-// Begins a mission, or begins it again. Returns its record and those of its parts; nothing if there is no such mission.
+// Begins a mission and its sub-missions from the start, even if they have begun before. Returns their records, or an
+// empty list if there is no such mission.
 std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id);
