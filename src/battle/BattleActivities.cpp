@@ -50,7 +50,7 @@ const char* TextKeyOf(PlayerAction action) {
   }
 }
 
-// The x coordinates of both ends of the sky, through which texts about the players fly from right to left.
+// Texts that report the players' actions fly from RightEndOfSky to LeftEndOfSky. Both functions return x coordinates.
 float RightEndOfSky() {
   constexpr float BossShare = 0.3f;  // of the screen's width
   return Screen::Units().x * (0.5f - BossShare);
@@ -69,7 +69,7 @@ bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_i
 // In an activity, several players can fight the same boss. The server reports what they do, and whether they have won.
 void BattleManager::ListenToActivity() {
   Listen(ActivityMessages::OnGetPushActivityData, [this](const ActivityInst& activity) {
-    if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();  // shows what the players have done
+    if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();  // updates the ranking and the boss's hit points
   });
   // After a break in the connection, fetches the whole record of the activity, because the changes that the server sent
   // during the break are lost.
@@ -198,7 +198,8 @@ void BattleManager::UpdateBossHPByActivity() {
 
 // --- the player's hero ---
 
-// Throws back and stuns the enemies around a hero who has returned to life, as they would kill him again at once.
+// Throws back and stuns the enemies around a hero who has just returned to life. Otherwise, they could kill him
+// again at once.
 void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   constexpr int ThrownOffBuff = 904, StunnedBuff = 905, MostEnemies = 100;
   constexpr float Reach = 500;
@@ -208,8 +209,8 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   }
 }
 
-// Protects a hero who has just returned to life. Meanwhile the fight runs at normal speed, so that the player has time
-// to find him.
+// Protects a hero who has just returned to life. If the player has sped up the fight, it slows down to normal speed
+// until the protection ends.
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
   // Lets the camera follow the hero. It ignored him when he appeared, because the battle was paused.
@@ -232,9 +233,9 @@ void BattleManager::KeepFallenHeroDown() {
 // Called when the player's hero dies against the world boss. His warriors die with him. Until he returns, the enemies
 // stand still.
 void BattleManager::OnWorldBossHeroDeath() {
-  // IsLive is already false if the hero died in an earlier battle and has not been revived.
-  const bool does_server_know = m_player_inst && !m_player_inst->IsLive;
-  if (does_server_know) {
+  // A hero who is still dead from an earlier battle falls again when this one begins. His death is already reported.
+  const bool was_dead_before_battle = m_player_inst && !m_player_inst->IsLive;
+  if (was_dead_before_battle) {
     OpenHeroReturnPanel();
   } else {
     constexpr float BetweenReports = 3;  // seconds
@@ -276,7 +277,7 @@ void BattleManager::SetEnemyAwake(bool awake) {
   }
 }
 
-// --- messages about the players who fight the boss ---
+// --- showing the players' actions ---
 
 // Updates the ranking with the latest damage to the boss. Against the world boss, also shows texts about the players'
 // actions.
@@ -331,7 +332,7 @@ std::optional<int> BattleManager::FreeLaneForText() const {
     const bool is_full = std::ranges::any_of(m_flying_texts, [lane](const FlyingText& each) {
       const auto width = static_cast<float>(each.What->Width());
       const float right_edge = each.What->Object().Position.x + width;
-      // A new text starts with its right edge at the end of the sky. Assumes that it is as wide as the one in the lane.
+      // The width of the new text is not known yet, so it is taken to be that of the text in the lane.
       const float start_of_new_text = RightEndOfSky() - width;
       return each.Lane == lane && right_edge > start_of_new_text - Gap;
     });
@@ -346,7 +347,7 @@ std::optional<int> BattleManager::FreeLaneForText() const {
 // has lost all its gold.
 void BattleManager::StartPirates() {
   PlaceMoneyChest();
-  const BoxInst* pirates = BoxInfo::GetInst(BattleInfo::Instance().TargetID);  // their record is a box
+  const BoxInst* pirates = BoxInfo::GetInst(BattleInfo::Instance().TargetID);  // pirate attacks are stored as boxes
   TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr;
   const bool is_trading_ship = voyage && voyage->MyData()->MyEventType() == TaskEventType::Transport;
   SetShown(MoneyRoot, is_trading_ship);

@@ -145,7 +145,7 @@ void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
   if (hero.Team != AttackingTeam) return;
   if (to_rage) {
     TurnScreenRed();
-    if (!hero.Get<PlainColors>()) hero.Object().Add<PlainColors>();  // it only keeps filters off him, so it can stay
+    if (!hero.Get<PlainColors>()) hero.Object().Add<PlainColors>();  // the red filter does not colour him
     Common::PlaySound(AudioOnRage);
   } else {
     WorldManager::Instance->ResetColorFilterEffect();

@@ -66,8 +66,8 @@ CombatType CombatTypeOf(const BoxInst& box) {
 // Lets a new player begin with a battle, before he has seen his village.
 void Common::BeginFirstBattle() {
   BattleInfo& info = BattleInfo::Instance();
-  // The server's reply to BeginTask can cause another call of this function, which must not start a second battle.
-  if (info.IsFirstBattle()) return;
+  const bool is_already_requested = info.IsFirstBattle();
+  if (is_already_requested) return;
   const bool is_asked_for = info.BeginTask(CommonManager::FirstTaskProtoID);
   if (!is_asked_for && CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin(Texts::Get("BattleNotStarted"));
 }
@@ -136,8 +136,7 @@ bool BattleInfo::IsForTheChief() const {
          task->MyEventType() == TaskEventType::Explorer;
 }
 
-// Prepares the request for a battle. Must be called before anything is spent, because it returns false if no battle can
-// be requested now.
+// Prepares the request for a battle. Returns false if no battle can be requested now.
 bool BattleInfo::Prepare() {
   if (IsStartPending() || !AccountInfo::MyTribe()) return false;
   if (!CanSend(Guard::Game)) {  // no connection to the game server
@@ -168,13 +167,13 @@ bool BattleInfo::BeginTask(int task_id) {
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;  // not used at present
-  // IsOnNewGround: no stars in this level yet. In a row of battles, it describes the first one.
+  // IsOnNewGround stays as it was if the player begins this battle at the end of another one.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
 }
 
-// Begins the battle against the enemies that guard a box on the sea map, or against pirates who wait for a ship.
+// Begins the battle against the enemies who guard a box on the sea map. Attacks by pirates are stored as boxes, too.
 bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
   if (!box) return false;
   const int box_id = box->ID;
@@ -222,7 +221,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
     StartFogFill(Texts::Get("WaitingForBattle"));  // lets fog cover the screen
     return StartCombatLog(type, tribe_inst_id);    // requests the battle, and starts the timeout by itself
   }
-  // When the tribe has arrived, OnGetTribeInstData requests a battle of this type.
+  // When the server has sent the opponent's tribe, OnGetTribeInstData requests a battle of this type.
   CurCombatType = type;
   FetchOpponent(tribe_inst_id);
   StartTimeout();
@@ -236,13 +235,13 @@ void BattleInfo::FetchOpponent(int tribe_inst_id) {
   m_fetched_opponent_id = tribe_inst_id;
   m_fetch_request = TribeMessages::SubmitGetTribeByID(tribe_inst_id, /*totaldatas=*/true);
   m_fetch_request.OnConfirmed([this] {
-    // If the reply contained the opponent's tribe, OnGetTribeInstData has already set this ID to 0.
+    // If the reply contained the opponent's tribe, OnGetTribeInstData has set m_fetched_opponent_id to 0.
     const bool was_tribe_missing = m_fetched_opponent_id > 0;
     if (was_tribe_missing) CancelStart("BattleNotStarted");
   });
 }
 
-// If this is the opponent whom FetchOpponent has requested, asks the server for the duel.
+// Called when the server has sent a tribe. If the tribe is the opponent in a duel, requests the battle.
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
   const bool is_opponent = m_fetched_opponent_id > 0 && tribe.ID == m_fetched_opponent_id;
   if (!is_opponent) return;
@@ -259,7 +258,7 @@ bool BattleInfo::BeginAgainstGenerated(CombatType type, int tribe_proto_id, int 
 bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id, bool use_diamond) {
   CurCombatType = type;
   TargetID = target_id;
-  TribeInstID = WaitDataTribeInstID = AccountInfo::TribeInstID;  // the second ID makes IsStartPending return true
+  TribeInstID = WaitDataTribeInstID = AccountInfo::TribeInstID;  // IsStartPending now returns true
   TargetTribeInstID = target_tribe_inst_id;
   if (!BattleMessages::SubmitCombatInstCreate(type, TribeInstID, target_tribe_inst_id, target_id, use_diamond)) {
     CancelStart("BattleNotStarted");
@@ -289,8 +288,7 @@ void BattleInfo::StartTimeout() {
   m_timeout = CommonNetwork::Instance->After(Timeout, [this] { CancelStart("BattleNoAnswer"); });
 }
 
-// Called when the server has answered a request for a battle. If it has refused the battle, `combat` is null. `tribe`
-// is the player's own tribe or the opponent's.
+// Called when the server has answered a request for a battle. If the battle was refused, `combat` is null.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (!IsStartPending() || IsReplay) return;
@@ -342,15 +340,15 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
 
-  // If the scene of the last battle is still open, the player leaves it. HomeScreen then shows the sea map or the
-  // village, depending on the values that are set below.
+  // Leaves the scene of the last battle, if it is still open.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
+  // HomeScreen needs these values to choose whether the player returns to the sea map or to the village.
   CurCombatType = type;
   TargetID = target_id;
   BindTaskInstID = bound_task_id;
   FinishStars = last_battle->FinishStars();
-  last_battle->ContinueOnceRead();  // gives the player two seconds to read the warning, and then leaves the scene
+  last_battle->ContinueOnceRead();  // leaves the scene after two seconds
 }
 
 // Called if the first battle of a new player cannot begin. He cannot go home instead, because he must win it first.
@@ -361,8 +359,7 @@ void BattleInfo::ReturnNewPlayerToLogin(const std::string& warning_key) {
 
 void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
 
-// Logs an action of a unit or building in the running battle, and sends it to the server. Returns false if the action
-// is not accepted.
+// Logs an action of a unit or building in the running battle, and sends it to the server.
 bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();

@@ -20,8 +20,8 @@ class ShareInst;
 class TribeInst;
 struct NetProtocol;
 
-// Describes the current battle, or the last or next one: who fights whom, and for what. Panels start a battle with one
-// of the Begin functions.
+// Describes the battle that the player has begun last: who fights whom, and for what. Panels start a battle with one of
+// the Begin functions.
 class BattleInfo : public SceneChange, public Listener {
  public:
   static BattleInfo& Instance();
@@ -43,10 +43,12 @@ class BattleInfo : public SceneChange, public Listener {
   // Loads the home scene. Also fetches the player's tribe again, because the battle may have changed it.
   static void LoadHome();
 
-  // Logs an action of a unit or building, and sends it to the server. `inst_id` is the ID of its record, and
-  // `gamebeh_id` that of its figure on the field. ActionInst explains the other values.
-  //
-  // Returns false if the action is not accepted, for example a respawn that the player cannot pay for.
+  // Logs an action of a unit or building, and sends it to the server. For HeroRespawn, returns false if the hero
+  // cannot be revived.
+  // - inst_id: ID of the record of the unit or building
+  // - gamebeh_id: ID of its object in the scene (GameBehaviorID)
+  // - obj_id: ID of the skill that is used; for other actions, see ActionInst::TargetObjcetID
+  // - target_id: GameBehaviorID of the skill's target
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
   // Pays to bring the player's dead hero back to life. Returns false if that is impossible, for example because the
   // player has too few diamonds.
@@ -64,15 +66,14 @@ class BattleInfo : public SceneChange, public Listener {
   // need not be the tribe's chief.
   bool IsForTheChief() const;
 
-  // IDs of the attacking and the defending tribe. Replays usually find the tribes through CurCombatInst instead.
-  int TribeInstID = 0;
-  int TargetTribeInstID = 0;
+  int TribeInstID = 0;        // ID of the attacking tribe; 0 in replays
+  int TargetTribeInstID = 0;  // ID of the defending tribe; in replays, only set for pirates
   // Above 0 if the attackers have won. In a level with objectives, each bit stands for a star.
   int FinishStars = 0;
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
-  // What the battle is about: a level (ID of its table row), or a box, an island, an activity or a call for help (ID of
-  // its record).
+  // ID of what is fought for. For a level, the ID of its table row; for a box, an island, an activity or a call for
+  // help, the ID of its record.
   int TargetID = 0;
   bool IsReplay = false;
   std::vector<RecordPtr<ActionInst>> ReplayLog;
@@ -85,7 +86,7 @@ class BattleInfo : public SceneChange, public Listener {
   int ExplorerHostProtoID = 0;  // unused: ID of the table row of the level's parent task
   int SceneID = 0;              // ID of the table of units that the level adds to the battle; 0 if there is none
   int NextPlaceID = 0;          // if above 0: the task (TaskData) that the sea map shows after the battle
-  // If the player fights several battles without returning home, these two describe the first one.
+  // If the player fights several battles without returning home, IsFromMap and IsOnNewGround describe the first.
   bool IsFromMap = false;  // the battle was started from the sea map
   // When the battle began, the player had a record (TaskInst) of this level, but no stars in it yet.
   bool IsOnNewGround = false;

@@ -24,10 +24,10 @@ COMPONENT(BattleManager)
 void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
-  Engine::HasFixedSteps = true;  // so that neither the frame rate nor the speed changes the course of a fight
+  Engine::HasFixedSteps = true;  // the course of a fight must not depend on the frame rate
   UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
   if (curtain) curtain->ShowTips(true);
-  // SuperTime is now the usual time limit of this scene. Some battles change it, and ResetBattle restores it.
+  // Some battles change the time limit (SuperTime). ResetBattle then restores the scene's own limit.
   m_default_super_time = SuperTime;
 
   Listen(WorldManager::OnCameraStopBind, &BattleManager::OnCameraStopBind);
@@ -178,7 +178,7 @@ void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
 
 // --- the clock ---
 
-// One time step of the fight. During a pause, it only corrects the countdown.
+// Advances the fight by `seconds`. During a pause, only corrects the countdown of battles whose end the server has set.
 void BattleManager::Step(float seconds) {
   if (m_stage == BattleStage::Pause) SetClockRight();
   if (!IsFighting()) return;
@@ -188,8 +188,7 @@ void BattleManager::Step(float seconds) {
   m_cur_battle_time += seconds;
   if (IsReplay()) m_replay.PlayUntil(m_cur_battle_time);
 
-  // Reach returns 0 until the interval is reached, and Pass until it is exceeded. Then they return the seconds since it
-  // began.
+  // Reach and Pass return 0 until the given interval is over. Then they return how many seconds have passed.
   const bool is_next_second = m_second_tick.Reach(1, seconds) > 0;
   if (is_next_second) TickSecond();
   const float since_last_tick = m_field_tick.Pass(0.1f, seconds);
@@ -221,7 +220,7 @@ void BattleManager::TickSecond() {
   ShowFrameRate();
   PlayNextCard();
 
-  SetClockRight();  // some battles end at a time that the server has set
+  SetClockRight();  // corrects the countdown if the server has set the end of the battle
   const int remaining = std::max(CeilToInt(TimeLeft()), 0);
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {

@@ -38,7 +38,7 @@ struct TaskData;
 ENUM(BattleStage, None = 0, Start = 1, Pause = 2, Over = 3)
 ENUM(BattlePlayMode, Normal = 0, AutoPilot = 1, Replay = 2)
 
-// What the units of one warrior have done in a battle, added up.
+// Statistics of a warrior in a battle. He can enter the field as several units, which are counted together.
 struct AvatarResult {
   int SpawnCount = 0, DeathCount = 0, KillCount = 0;
   std::map<int, int> Victims;  // key: kind of enemy (ProtoID); value: number of kills
@@ -54,8 +54,8 @@ class BattleManager : public SceneController, public TargetQueries {
   // The stars with which a battle ends are stored as one number:
   // - In a level with objectives: a bit mask, in which each objective that is met sets one bit.
   // - In other battles: 1, 2 or 3, depending on the time.
-  static constexpr int NoStars = 0;       // the attackers have lost
-  static constexpr int AllStars = 0b111;  // also for a victory in which neither objectives nor time count
+  static constexpr int NoStars = 0;                                // the attackers have lost
+  static constexpr int AllStars = 0b111;                           // all three stars, in any kind of battle
   static constexpr std::nullopt_t CountStarsLater = std::nullopt;  // for WaitToGameOver
   static constexpr float EndingSeconds = 1;  // seconds of slow motion after the outcome is decided
 
@@ -81,16 +81,14 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<> OnBattleInitialized;
   static inline Event<> OnBattleStart;
   static inline Event<> OnBattleInfoUpdated;  // raised when a building was destroyed
-  // Raised by missions, with the id of a kind of building. Buildings of this kind that were waiting for it then send
-  // out units.
+  // Raised by a mission to let all buildings of one kind begin to produce warriors.
   static inline Event<int /*building_id*/> OnNotifyBuildingSpawn;
   static inline Event<BattleStage> OnChangeBattleStatus;
   static inline Event<bool /*is_hero*/, bool /*on*/> OnChangeAutoBattle;
   static inline Event<AvatarInst&, int /*count*/> OnTryCreateWarrior;
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
-  // The fields from ShowHero to UISpriteCollection can be set in the template Root/Battle, and in the scenes that use
-  // this template.
+  // Fields that can be set in the scene file or in its template Root/Battle:
   bool ShowHero = false;  // whether heroes walk on the field
   float SuperTime = 275;  // the time limit, in seconds
   // In the last DoubleTime seconds of most battles, food grows twice as fast.
@@ -138,7 +136,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnClickPause();
   // Sets the speed of the units' animations. If out_of_control is true, the units also stop walking and fighting.
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
-  // Adds to a warrior's statistics. Ignores the kills and deaths of a warrior whose SpawnCount is still 0.
+  // Adds to the statistics of a warrior whom the attackers have sent into the field. Ignores all other units.
   void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);
   void AddVictim(int avatar_inst_id, int victim_proto_id);
 
@@ -153,11 +151,11 @@ class BattleManager : public SceneController, public TargetQueries {
   // Units and camera (BattleSpawning.cpp)
   // Sends all units of a warrior into the field, one by one. Returns their number, or 0 if they cannot be sent.
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
-  // Immediately puts one unit of a warrior on the field, and takes no food for it. `inst_id` is the ID of the warrior's
-  // record.
+  // Puts a single unit on the field at once, without taking food. `inst_id` is the ID of the unit's record
+  // (AvatarInst).
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to the unit and follow it. If heroes walk on the field, ignores all other units. Otherwise,
-  // ignores heroes.
+  // Lets the camera glide to the unit and follow it. If heroes walk on the field, does nothing for other units. If
+  // they do not, does nothing for heroes.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_defending_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -258,7 +256,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnWinDialogFinish();
   virtual bool ShowResult() { return false; }
   const ProductStacks& RewardList() const { return m_outcome.Rewards; }
-  // Reports each rise of the player's tribe to a higher grade once, by returning the old grade. Otherwise returns 0.
+  // Returns the old grade of the player's tribe if the grade has risen since it was last checked, otherwise 0.
   int RisenFromGrade();
 
   Ref<SceneObject> TopRoot, BottomRoot, UICenterRoot, RankRoot, FighterBtnRoot;
@@ -276,9 +274,11 @@ class BattleManager : public SceneController, public TargetQueries {
     int BindBuildingID = 0;
     bool IsBoss = false;
   };
-  // The first objective of the level. Some kinds of objectives end the battle as soon as they are met.
+  // The first objective of the level. The rules KillTarget and SurviveTime end the battle as soon as they are met.
   struct FinishRule {
     int Rule = 1;  // a StarRule; 1 means to destroy the enemy's home
+    // For KillTarget: the enemies' ProtoID, how many must be killed, and how many are dead.
+    // For SurviveTime: TargetValue is the time in seconds.
     int TargetID = 0, TargetValue = 0, Count = 0;
   };
   // The steps at the end of a battle. Each phase is reached at most once, in this order. After Decided, the field may
@@ -435,7 +435,7 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<float> m_inherited_food{};
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
-  // Seconds for which the camera has been free (CameraIsFree). After one second, it follows a unit again.
+  // How many seconds the camera has been idle. After one second, it follows a unit again.
   float m_free_camera_seconds = 0;
   float m_hero_delta_cam = 0;  // distance between the followed unit and the middle of the screen
 
@@ -449,7 +449,7 @@ class BattleManager : public SceneController, public TargetQueries {
   FinishRule m_finish_rule;
   std::vector<Ref<UIStarRuleItem>> m_star_rules;
   Outcome m_outcome;
-  // The last known grade of the attackers' tribe, which RisenFromGrade compares with the present one.
+  // The last known grade of the attackers' tribe. Lets RisenFromGrade notice that the grade has risen.
   int m_known_tribe_grade = 1;
 
   RecordPtr<ActivityInst> m_activity_inst;

@@ -20,7 +20,7 @@ class UIFogBoard : public Drawable {
   void Create(bool fill_window);
   void SetVisible(bool visible) { Object().Show(visible); }
 
-  // Covers a map of this size with fog. The blocks keep their fog until ClearFogByPosition unlocks them.
+  // Covers a map of this size with fog. ClearFogByPosition uncovers parts of the map.
   void CreateOverMap(Vec2 map_size);
   // Unlocks the block at that place and the eight blocks around it, and removes their fog at once.
   void ClearFogByPosition(Vec2 place);

@@ -12,7 +12,7 @@
 namespace Palette {
 using Look::Coral, Look::Ink, Look::Leaf, Look::White;
 constexpr Color Grey{0.5f, 0.5f, 0.5f};
-constexpr Color Night = Look::Rgb(0x22313F);  // for dark pictures, for example of items that the player does not own
+constexpr Color Night = Look::Rgb(0x22313F);  // darkens pictures, such as those of items that the player lacks
 }  // namespace Palette
 
 inline void SetColor(const Ref<Widget>& widget, const Color& color) {

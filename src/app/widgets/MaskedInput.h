@@ -6,5 +6,5 @@
 // whenever the field has changed.
 void ShowAsSent(TextInput& input, int max_letters);
 
-// Does the same for texts that are sent without blanks at both ends.
+// Like ShowAsSent, for texts whose leading and trailing blanks are removed before they are sent.
 void ShowTrimmedAsSent(TextInput& input, int max_letters);

@@ -57,16 +57,15 @@ const Template<Sprite>& ProgressBarAddPoint::TemplateOfPoint(int index) const {
 }
 
 void ProgressBarAddPoint::FitBackGround() {
-  constexpr int Rims = 50;  // room for the first and the last point together
+  constexpr int WidthOfBothEnds = 50;  // width of the background behind the first and the last point
   if (max > 0 && BackGround && PrefabFg) {
-    BackGround->SetWidth(static_cast<float>(PrefabFg.Get()->Width() * (max - 2) + Rims));
+    BackGround->SetWidth(static_cast<float>(PrefabFg.Get()->Width() * (max - 2) + WidthOfBothEnds));
   }
 }
 
 // --- segments ---
 
-// Creates the bar's segments. All begin at the same place, and the first is in front, so each should be longer than the
-// one before.
+// Creates the segments of the bar. Each covers the beginning of the next one.
 void ProgressBarAddValue::Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares,
                                  int first_depth, int max_width) {
   if (sprite_names.size() != shares.size()) return;

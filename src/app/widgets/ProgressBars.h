@@ -27,7 +27,7 @@ class ProgressBarAddPoint : public Component {
   bool m_in_groups = false;
   std::vector<Ref<Sprite>> m_points;
 
-  // Templates for the first point of a full bar, for its last point, and for those between
+  // Templates for a point at the left end of the bar, at its right end, and between the ends
   Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;
   Ref<SceneObject> ProgressRoot;  // the row of points starts at its x coordinate
   Ref<Sprite> BackGround;
@@ -39,8 +39,8 @@ class ProgressBarAddPoint : public Component {
 // A bar of overlapping segments that all begin on the left.
 class ProgressBarAddValue : public Component {
  public:
-  // Creates a segment for each share (0 to 1) of max_width. The shares should increase, because a segment hides shorter
-  // ones behind it.
+  // Creates a segment for each share (0 to 1) of max_width. Each segment covers the beginning of the next one, which
+  // should be longer to remain visible.
   void Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares, int first_depth,
               int max_width);
 

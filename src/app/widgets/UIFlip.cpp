@@ -74,7 +74,8 @@ void UIFlip::MirrorChildren() {
   }
   for (const Ref<Sprite>& picture : m_sprite_list) {
     if (!picture) continue;
-    // With a negative scale, a picture that gets wider would grow to the other side. The mirrored pivot prevents that.
+    // A negative scale also reverses the direction in which a picture grows when it gets wider. The mirrored pivot
+    // undoes that.
     picture->SetPivot(Mirrored(picture->Pivot()));
     SceneObject& object = picture->Object();
     object.Scale = {-1, 1, 1};

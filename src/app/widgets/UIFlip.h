@@ -4,7 +4,8 @@
 
 #include "platform/ui/Ui.h"
 
-// Moves its object to the left or right side of the parent. The first move to the left also mirrors its pictures.
+// Moves its object to the left or right side of the parent. The object's pictures are mirrored at the first move to
+// the left, and stay mirrored.
 class UIFlip : public Component {
  public:
   void SetFlip(bool to_left);
@@ -17,7 +18,7 @@ class UIFlip : public Component {
 
   bool FaceToLeft = false;
   float m_org_x = 0;  // x coordinate of the object while FaceToLeft is false; otherwise, the object is at -m_org_x
-  // The x coordinate that Turn has set last. If the object has another one now, other code has moved it.
+  // The object's x coordinate after the last Turn. SetFlip uses it to notice whether other code has moved the object.
   float m_turned_x = 0;
   bool m_are_children_mirrored = false;  // true after the first move to the left
   std::vector<Ref<Label>> m_label_list;

@@ -41,7 +41,8 @@ bool IsBuildingInScene(int building) {
   return SceneController::Current && SceneController::Current->HasBuilding(building);
 }
 
-// Returns the id of a building in the scene that makes the product or products of its type, or 0 if there is none.
+// Returns the id of a building in the scene that makes the product, or other products of the same type. Returns 0 if
+// the scene has no such building.
 int ProducerOf(const ProductData& product) {
   for (const auto& [id, building] : DataBank().BuildingDB) {
     if ((building.ProductID == product.ID || building.ProductType == product.Type) && IsBuildingInScene(id)) return id;
@@ -60,8 +61,8 @@ void UIPriceItem::Created() {
 
 // --- filling ---
 
-// If `kind` is ProductType::Product, shows this product. Otherwise shows the icon for `kind`, such as Money. `needs` is
-// the number beside the icon.
+// Shows the product's icon or, if `kind` is not ProductType::Product, an icon for the kind, such as Money. `needs` is
+// the number beside the icon, and `view.Currents` is how much of the product the player has.
 void UIPriceItem::Create(ProductType kind, int product_id, int needs, const PriceView& view) {
   m_counting.Cancel();  // stops the animation of the old number, if StartAutoFloat has started one
   m_product_data = DataBank().GetProductData(product_id);
@@ -78,7 +79,7 @@ void UIPriceItem::Create(ProductType kind, int product_id, int needs, const Pric
   SetShown(UILabelNums, true);
   SetText(UILabelNums, CountText(needs, view.Currents, view.ShowCurrent));
   SetText(UILabelCurrent, view.Currents);
-  FindWayToBuilding(product_id);  // for the button beside the item (UIBtnGo)
+  FindWayToBuilding(product_id);  // if the product is a building, UIBtnGo leads to it or to the store
   if (!m_product_data) return;
   // Shows how much experience, power or fish points one piece of the product gives.
   SetText(UILabelPoint, "+{0}", m_product_data->Point);
@@ -126,7 +127,7 @@ void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, cons
   if (has_enough) {
     UILabelNums->SetColor(Palette::Leaf);
   } else if (!symbol.empty()) {
-    // This only colours the symbol: CountText has already made the count red.
+    // Colours the symbol before the count. The count itself is already red (CountText).
     UILabelNums->SetColor(UILabelColor);
   }
 }
@@ -137,8 +138,7 @@ void UIPriceItem::CreateCost(const ProductStack& cost, CostText text) {
 
 void UIPriceItem::ShowProduct(const ProductData& product) { Create({product.ID, UnknownCount}); }
 
-// Shows the product's icon, name and description. If the item shows how much power the player has (`show_current`), a
-// special icon warns when it is low.
+// Shows the product's icon, name and description.
 void UIPriceItem::ShowIconAndWords(bool show_current) {
   const ProductData& product = *m_product_data;
   const bool has_icon = !IconOf(product).empty();
@@ -154,8 +154,7 @@ void UIPriceItem::ShowIconAndWords(bool show_current) {
   SetText(UILabelInfo, product.Info);
 }
 
-// Returns the folder with the pictures for this type of product. Horses share that of the skills, and buildings that of
-// the store.
+// Returns the folder with the pictures for this type of product.
 std::string_view UIPriceItem::AtlasOf(ProductType type) {
   switch (type) {
     case ProductType::Item:

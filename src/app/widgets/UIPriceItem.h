@@ -12,13 +12,13 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  // How much of the product the player or one of his warriors has. -1 if unknown.
+  // How much of the product the player has. -1 if unknown.
   int Currents = -1;
-  bool ShowCurrent = false;  // writes "3/10" instead of "10", where 3 is Currents and 10 is the count
-  bool ShowGoto = false;     // shows a button that leads to a building or to the store, if UpdateGotoButton finds one
-  bool ShowName = false;     // shows the product's name, even if the template would hide it
-  bool ShowPlus = false;     // UpdateNums and StartAutoFloat write "+10" instead of "10"
-  std::optional<Color> NumsColor;  // writes "3/10" in this colour, where 3 is Currents and 10 is the count
+  bool ShowCurrent = false;        // writes "3/10" instead of "10" if the player has 3
+  bool ShowGoto = false;           // shows a button that leads to a place where the player finds the product
+  bool ShowName = false;           // shows the product's name, even if the template would hide it
+  bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10" instead of "10"
+  std::optional<Color> NumsColor;  // writes "3/10" in this colour if the player has 3 and the count is 10
 };
 
 // How a UIPriceItem writes a cost of 10. Plain: "10". WithStock: "3/10", where 3 is the stock of the player's tribe.
@@ -36,8 +36,7 @@ class UIPriceItem : public Component {
   void Create(ProductType kind, int product_id, int needs, const PriceView& view);
   // Writes a symbol and the count, for example "×10". Both are green if the player has enough.
   void CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol);
-  // Writes the count, for example "10", or with CostText::WithStock "3/10" if the player's tribe has 3. The first
-  // number is red if the tribe has too little.
+  // Shows what something costs, with a red number if the player's tribe has too little.
   void CreateCost(const ProductStack& cost, CostText text = CostText::Plain);
   void ShowProduct(const ProductData& product);  // for templates without a count
 
@@ -58,7 +57,7 @@ class UIPriceItem : public Component {
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  // How much of the product the player or one of his warriors has (PriceView::Currents).
+  // How much of the product the player has. -1 if unknown.
   int CurrentNums = 0;
 
   static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
@@ -84,10 +83,10 @@ class UIPriceItem : public Component {
 
   bool IsSmall = false;     // makes the icon fit into its area in the template, instead of using its natural size
   bool NameOrIcon = false;  // true: shows the icon or, if there is none, the name; false: shows both
-  // If the player has too few of the product, CreateWithSymbol writes the symbol in this colour.
+  // The colour of the "×" in a text such as "×10" (CreateWithSymbol), if the player has fewer than 10.
   Color UILabelColor{1, 0.5f, 0.5f};
   Ref<SceneObject> ModelRoot;
-  std::vector<Ref<Sprite>> UISpriteAttribList;  // hidden as soon as a product is shown
+  std::vector<Ref<Sprite>> UISpriteAttribList;  // icons of attributes; hidden when Create shows a product
 
   int m_product_id = 0;
   const ProductData* m_product_data = nullptr;
