@@ -39,8 +39,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Logs in with the name and password that AccountInfo::CacheAccountInfo has stored. If the login server is not
   // connected, this function and RegNewAccount connect first.
   void LoginAccount();
-  // Requests a new account. If `random` is true, the server chooses name and password, unless this device remembers an
-  // account. Returns false if the player has to log in with that account.
+  // Requests a new account. If `random` is true, the server chooses name and password. Returns false if the player has
+  // to log in instead, because this device remembers an account.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
@@ -91,7 +91,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  // Only the value 0 has an effect: the opening story then shows the slides in StoryPlay::TextureList0.
+  // The slides of the opening story. -1: the usual ones; 0: those in StoryPlay::TextureList0.
   int CreateTribeState = -1;
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene

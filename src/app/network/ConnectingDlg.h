@@ -9,8 +9,8 @@
 // to wait.
 class ConnectingDlg : public Component {
  public:
-  // Adds a component that waits for a server. `at_stake` is a warning, for example that the player can lose his victory
-  // if he quits the game now.
+  // Shows `tips` while `asker` waits for a server. If the connection is lost, shows the warning `at_stake` instead,
+  // unless it is empty.
   void AddAsker(Component& asker, const std::string& tips, const std::string& at_stake);
   void RemoveAsker(const Component& asker);
 

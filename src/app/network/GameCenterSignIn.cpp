@@ -44,7 +44,7 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   const std::string id = ServiceOfPhone().PlayerId();
   const std::string& id_of_account = AccountInfo::ChannelUid;
   if (id_of_account.empty()) {
-    // This should link the account to the id, but has no effect: the client has already left the login server.
+    // The client has already disconnected from the login server, so this request is not sent.
     LoginMessages::SubmitCheckAccountBySDK(Service, id);
   } else if (id_of_account == id) {
     // The friends are only counted for the log. The game has no other use for them.

@@ -21,14 +21,13 @@ namespace {
 
 constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds
 
-// True for the requests that missions can send without an action of the player. They may repeat such a request each
-// time the client receives the data of the player's tribe.
+// Whether missions can send this request by themselves: to report progress, or to claim a reward.
 bool IsSentByMissions(NetProtocol id) {
   return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
 }
 
-// True for the player's own records and for attacks on him. The server sends most of these together with his tribe.
-bool ComesWithTribe(const BaseInst& record) {
+// True for records of the player's own tribe, and for records of attacks on it.
+bool ConcernsOwnTribe(const BaseInst& record) {
   const auto* combat = dynamic_cast<const CombatInst*>(&record);
   return record.IsMine() || (combat && combat->TargetTribeInstID == AccountInfo::TribeInstID);
 }
@@ -50,22 +49,20 @@ void TribeCorrection::Created() {
   Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
-  // CorrectWithBackoff slows down missions whose requests fail. After a success, its delays start at 0 again.
+  // Once a request of a mission succeeds, the delay of CorrectWithBackoff starts at 0 again.
   Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
     if (IsSentByMissions(id)) m_backoff = 0;
   });
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
   Listen(RecordEvents::OnOverwritten, &TribeCorrection::OnOverwritten);
   Listen(RecordEvents::OnGetTribeInstData, &TribeCorrection::OnGetTribeInstData);
-  // If the server has not confirmed all changes yet, these replies may overwrite them. Then the client has to fetch the
-  // tribe again.
+  // These replies may overwrite local changes that the server has not confirmed yet.
   Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
   Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
   // Around midnight, client and server may have counted an action for different days.
   Listen(CommonManager::OnNewDay, [this] {
     if (AccountInfo::MyTribe()) Correct();
   });
-  // Ends a correction that is still running, because the client requests the tribe after the next login anyway.
   Listen(CommonNetwork::OnReturnToLogin, &TribeCorrection::Reset);
 }
 
@@ -81,23 +78,20 @@ void TribeCorrection::Reset() {
 void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& failure) {
   const bool is_in_game = CommonNetwork::Instance->CurConnectState() == CommonNetwork::ConnectState::ConnectToGame;
   if (!is_in_game) return;
-  // Tells UndoRefusedGain that missions must not count the goods that the player has failed to gather.
   if (id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE) Requests::HasFailedHarvest = true;
   const bool needs_warning = failure.IsByPlayer && !failure.WasReported && !failure.MayFailSilently;
   if (needs_warning) ShowReasonLater(failure);
 
-  // True if the server has refused a change that the client had already made, or if it has not answered.
   const bool may_records_be_wrong = !failure.MayFailSilently && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
   // Panels that were open when the player acted may show wrong values, so OnFetched will close them.
   const bool may_panels_be_wrong = failure.IsByPlayer && may_records_be_wrong && !only_reads;
   if (may_panels_be_wrong) m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
 
-  // A mission may repeat its failed request as soon as the tribe has been fetched. So the client waits longer each time
-  // before it fetches the tribe.
+  // A mission may repeat its failed request after each fetch of the tribe, so each fetch waits longer than the last.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_correcting) return CorrectWithBackoff();
-  // If s_is_correcting is true, the failed request may be the one that should fetch the tribe. Correct() repeats it.
+  // While the tribe is being fetched again (s_is_correcting), the failed request may be the one that fetches it.
   if (may_records_be_wrong || s_is_correcting) Correct();
 }
 
@@ -109,11 +103,11 @@ void TribeCorrection::ShowReasonLater(const Requests::Failure& failure) {
   });
 }
 
-// Fetches the tribe again if a record from the server may have overwritten changes that the server did not know yet.
+// The server has sent this record. Fetches the tribe again if that may have undone the client's latest changes.
 void TribeCorrection::OnOverwritten(const BaseInst& record) {
   const RecordKind kind = record.Kind();
   // A wrong amount of goods needs no correction, because the next amount that the server sends replaces it.
-  if (kind == RecordKind::StorageInst || !ComesWithTribe(record)) return;
+  if (kind == RecordKind::StorageInst || !ConcernsOwnTribe(record)) return;
   if (Requests::HasUnconfirmedChangesOf(kind)) Correct();
 }
 
@@ -122,8 +116,7 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // If the client still has to send the progress of missions, the received tribe is outdated, and is fetched again
-  // later.
+  // The received tribe may lack progress that missions have not reported yet, so it is fetched again.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 
@@ -140,8 +133,8 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Does the same as Correct, but with growing pauses, because missions may repeat a failed request after each
-// correction.
+// Calls Correct after a delay that grows with each call. This slows down missions that repeat a failed request each
+// time the tribe has been fetched.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;

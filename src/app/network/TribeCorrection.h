@@ -35,13 +35,14 @@ class TribeCorrection : public Component {
   void OnFetched();
 
   static inline bool s_is_correcting = false;
-  // Panels that were open in this frame may show wrong values, because a request of the player has failed.
+  // The frame in which the player caused the latest failed request. Panels that were open then may show wrong values.
   std::optional<long> m_refused_in_frame;
-  // Seconds from Correct() to its request for the tribe. Grows with each attempt, until the tribe has arrived.
+  // Seconds that Correct() waits before it requests the tribe. Grows with each attempt, and starts anew once the tribe
+  // has arrived.
   float m_delay = 0;
   TimedCall m_next_fetch;
-  // A further delay, in seconds, before CorrectWithBackoff() calls Correct(). Grows each time, and starts at 0 again
-  // when a request of a mission has succeeded.
+  // Seconds that CorrectWithBackoff() waits before it calls Correct(). Grows with each call. A successful request of a
+  // mission resets it to 0.
   float m_backoff = 0;
   TimedCall m_backoff_end;
   PendingRequest m_fetch;

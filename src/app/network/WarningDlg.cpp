@@ -86,11 +86,12 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
 
 // Arranges the warnings in rows, the newest in the lowest row.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
-  const bool is_panel_open = Common::CurMaskUI() != nullptr;
-  // Above most panels, warnings lie side by side if there is room, to cover fewer buttons.
-  const float widest_row = is_panel_open ? Screen::Units().x : 0;  // 0: only one warning fits
-  Vec3 middle_of_row;                                              // relative to StartPos
-  std::span<const Ref<WarningDlg>> rest = shown;                   // the warnings that have no place yet
+  // If a panel with a dark mask is open, warnings lie side by side where there is room, to cover fewer of its buttons.
+  // Otherwise, each warning has a row of its own.
+  const bool can_share_row = Common::CurMaskUI() != nullptr;
+  const float widest_row = can_share_row ? Screen::Units().x : 0;
+  Vec3 middle_of_row;                             // relative to StartPos
+  std::span<const Ref<WarningDlg>> rest = shown;  // the warnings that have no place yet
   while (!rest.empty()) {
     std::size_t count = 1;  // how many of the newest warnings fit into the row
     float width = rest.back()->Width();

@@ -10,8 +10,8 @@ struct ShopType;
 // Opens the panels of the store.
 namespace UIManager {
 
-// Opens the shop of this type, or the first page of the store for ShopType::None. `argument` can limit the goods to a
-// BuildingType, or to money, wood or diamonds (ProductType).
+// Opens a shop, or the first page of the store for ShopType::None. `argument` is what the player wants to buy: a
+// BuildingType in the shop for buildings, a ProductType in ShopType::Treasure, otherwise 0.
 UIMainStore* ShowStore(ShopType type, int argument);
 UIGameBehavier* ShowStoreBuilding();  // the shop that sells buildings
 void ShowUIBuyPowerDialog();

@@ -25,7 +25,7 @@ struct RecruitView {
   bool ChangeToSpirit = false;  // the tribe had this warrior already, and gets goods instead, usually spirits
 };
 
-// Opens the panels for warriors, bosses and the chief.
+// Opens the panels for warriors, bosses and the chief, and shows small pop-ups.
 namespace UIManager {
 
 void TryShowPopBattlePoint();  // shows the battle points of the tribe if they have changed

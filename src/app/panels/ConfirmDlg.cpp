@@ -91,7 +91,7 @@ void ConfirmDlg::Answer(bool confirmed) {
   Object().Destroy();
 }
 
-// If the template has a button for "no", closing the dialog gives no answer. Otherwise closing it means "no".
+// Closing the dialog answers "no", unless it has a button for "no": then OnDlgConfirm is not raised.
 void ConfirmDlg::OnClickClose() {
   if (!UIBtnNo) return Answer(false);
   Object().Destroy();

@@ -18,7 +18,7 @@ COMPONENT(InputDlg)
 
 namespace {
 
-constexpr int MostLetters = 8;  // longer texts are cut before they are sent
+constexpr int LongestInput = 8;  // in letters; the rest is cut off
 
 }  // namespace
 
@@ -64,7 +64,7 @@ void InputDlg::Start() {
 
 void InputDlg::PrepareInputBox() {
   Listen(InputBox->OnSubmit, &InputDlg::OnClickYes);
-  Listen(InputBox->OnChange, [this] { ShowTrimmedAsSent(*InputBox, MostLetters); });
+  Listen(InputBox->OnChange, [this] { ShowTrimmedAsSent(*InputBox, LongestInput); });
   if (!m_default_text.empty()) {
     InputBox->SetDefaultText(m_default_text);
     InputBox->SetValue(m_default_text);
@@ -79,7 +79,7 @@ void InputDlg::Destroyed() {
 
 std::string InputDlg::GetInputString() const {
   const std::string input =
-      InputBox ? CommonManager::CheckStringValidate(Trim(InputBox->Value()), MostLetters) : std::string();
+      InputBox ? CommonManager::CheckStringValidate(Trim(InputBox->Value()), LongestInput) : std::string();
   if (static_cast<int>(Utf16Length(input)) >= m_min_char) return input;
   Warn("NeedInputMore", m_min_char);
   return "";

@@ -14,8 +14,7 @@ struct InputForm {
   int Limit = 0, MinChar = 0;    // the most and the fewest letters
   std::string Tips = {};
   bool IsTribeName = false;  // the dialog gets a button that suggests a random name
-  // If true, the field begins with a random name, and the player can choose a chief if the dialog offers any.
-  bool AutoRandom = false;
+  bool AutoRandom = false;   // the field begins with a random name
 };
 
 // Asks the player for a line of text. If the template has buttons in SelectList, the player also chooses one of them.

@@ -11,7 +11,7 @@
 namespace {
 
 struct Message {
-  // Points to the variable UIManager::Open of this message. The message waits while that variable contains a panel.
+  // The panel that is open where this message should appear. The message waits until there is none.
   Ref<Component>* PanelInPlace;
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for
@@ -48,7 +48,7 @@ void Notifications::ShowNext() {
   while (next != waiting.end()) {
     const std::function<void()> show = std::move(next->Show);
     waiting.erase(next);
-    show();  // can fill a place or post other messages
+    show();
     next = std::ranges::find_if(waiting, can_be_shown);
   }
 }

@@ -12,7 +12,7 @@ class SceneObject;
 namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);
-// Lets the Back key close a menu or a notification. The player can go on playing while it is open.
+// Menus and notifications do not interrupt the game, but the Back key can close them.
 void AddMenu(Component& menu, std::function<void()> close);
 void AddNotification(Component& notification, std::function<void()> close);
 

@@ -53,7 +53,7 @@ InputDlg* UIManager::ShowChangeTribeName(SuggestedName suggested) {
   return AskForTribeName("InputDlgName", form, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
     if (!own || !CanSend()) return;
-    const bool has_changed = own->ChangeName(name, /*force=*/false);  // fails if the name is the same
+    const bool has_changed = own->ChangeName(name, /*force=*/false);
     if (has_changed) StoreMessages::SubmitTribeNameChange(own->ID, name);
   });
 }

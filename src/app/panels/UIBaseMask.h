@@ -13,7 +13,7 @@ class UIBaseMask : public Component {
   bool IsTransparent = false;
 
   void AddOwner(SceneObject& owner);
-  bool RemoveOwner(const SceneObject& owner);  // false if the object is no owner
+  bool RemoveOwner(const SceneObject& owner);  // returns false if the mask has no such owner
   bool ContainsOwner(const SceneObject& owner) const;
   bool TryCloseEmptyMask();  // destroys the mask and returns true if no owner is left
 
@@ -26,7 +26,7 @@ class UIBaseMask : public Component {
   void MoveBehindOwners();
 
   std::vector<Ref<SceneObject>> m_owner_list;
-  // The panel in front of the mask, if the template of the mask names one
+  // A panel that owns the mask from the start, or null
   Ref<SceneObject> MyOwner;
   FIELDS(UIBaseMask, IsTransparent)
   OPTIONAL_FIELDS(UIBaseMask, MyOwner)

@@ -36,7 +36,7 @@ UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& pric
   return dialog;
 }
 
-// Lists the missing goods, and shows as the price how many diamonds replace them all.
+// Lists the missing goods, and shows how many diamonds the player pays for them.
 void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   UIGameBehavier::Create(owner);
   Notifications::WaitUntilClosed(*this);  // no notification appears while this dialog is open
@@ -47,7 +47,7 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   for (const ProductStack& each : missing) sum += CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count);
   m_diamond = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
 
-  // Shows how much of each product is missing. `Currents = 0` makes all amounts red.
+  // Lists the missing amounts. A UIPriceItem writes an amount in red if it exceeds `Currents`.
   m_cur_obj_list.Rebuild(PrefabPriceItem, ItemRoot, missing,
                          [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, {.Currents = 0}); });
   SetText(UILabelBtn, m_diamond);

@@ -11,8 +11,8 @@ COMPONENT(UIGameBehavier)
 
 // Registers the panel, so that taps outside and the Back key can close it, and finds its opening animations.
 void UIGameBehavier::Created() {
-  constexpr int OpeningTweens = 0;       // the group of the tweens that run when the panel opens
-  m_created_in = Engine::FrameNumber();  // for UIManager::CloseUIsOf
+  constexpr int OpeningTweens = 0;  // the group of the tweens that run when the panel opens
+  m_created_in = Engine::FrameNumber();
   Object().GetOrAdd<Panel>();
   Object().GetOrAdd<BoxCollider>();                   // so that taps on the panel do not reach the world behind it
   UIManager::AddUI(*this);                            // so that taps on the scene and ClearUIs can close it
@@ -39,8 +39,7 @@ void UIGameBehavier::Destroyed() {
 
 // --- hiding and showing ---
 
-// Hides or shows the panel and its mask. Listeners are told that the panel was closed or opened, but a hidden panel is
-// not destroyed, so it can be shown again.
+// Hides the panel, or shows it again. Raises the same events as closing and opening it.
 void UIGameBehavier::SetUIVisible(bool visible) {
   if (visible == m_is_opened) return;
   m_is_opened = visible;

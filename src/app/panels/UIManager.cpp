@@ -55,7 +55,7 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   const std::string path = "UI/" + std::string(opening.Template.empty() ? kind.Name : opening.Template);
   const SceneObject* look = Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind);
   SceneObject* created = CreateFrom(look, parent);
-  const bool has_given_parent = opening.Parent != nullptr;  // then the caller calls IgnoreEarlyTaps, if necessary
+  const bool has_given_parent = opening.Parent != nullptr;
   if (!created || has_given_parent) return created;
   IgnoreEarlyTaps(*created, opening.IsAskedFor);  // if it comes by itself, the player must have time to see it
   if (!opening.IsAskedFor) Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");

@@ -13,8 +13,8 @@
 //   UIManager::Replace<UIGameServerList>(server);     opens a panel in place of the open one
 //   UIManager::Add<UITribeTips>(tribe);               opens one more
 //
-// The arguments go to the function Create of a new panel. The functions in app/openers/ open panels of other folders
-// without their headers.
+// The arguments go to the function Create of a new panel. To open a panel of another folder without including its
+// header, use the functions in app/openers/.
 namespace UIManager {
 
 // Says how to open a panel. The functions Show, Replace and Add accept it as an optional first argument, such as in
@@ -25,8 +25,8 @@ struct Opening {
   bool IsAskedFor = Touches::IsByPlayer();  // true: the player has asked for the panel; false: it opens by itself
 };
 
-// Panels in the same place replace each other: Show and Replace keep only one of them open. Each class of panels has
-// its own place, unless it contains a line such as:
+// Panels in the same place replace each other. Each class of panels has its own place. To share that of UIBuildingInfo,
+// a class contains:
 //   using Place = UIBuildingInfo;
 template <class Kind>
 struct PlaceOf {
@@ -37,12 +37,11 @@ requires requires { typename Kind::Place; }
 struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
-// The panel of the class `Kind` that Show or Replace has opened, or null. Classes whose panels replace each other share
-// one such variable: see PlaceOf.
+// The panel that Show or Replace has opened in the place of the class `Kind` (see PlaceOf), or null
 template <class Kind>
 inline Ref<Component> Open;
 
-// A panel that opens by itself usually ignores taps at first. A class can say that all its panels open by themselves:
+// A class can declare that its panels open by themselves, and not because the player has asked for them:
 //   static constexpr bool IsAskedFor = false;
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
@@ -50,8 +49,8 @@ concept KnowsWhetherAskedFor = requires {
 };
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
-// Makes a panel ignore taps at first, unless the player has asked for it. Add() calls this function for panels without
-// an Opening::Parent.
+// If the player has not asked for the panel, makes it ignore taps until he has had the time to see it. Add() calls this
+// function for panels without an Opening::Parent.
 void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>

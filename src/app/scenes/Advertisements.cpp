@@ -39,8 +39,7 @@ void Advertisements::Created() {
     m_owed_reward = nullptr;
     AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   });
-  // If the server starts a video before the player has chosen an offer, he gets the reward of the video button on the
-  // home screen.
+  // Until Offer() is called, a video gives the reward of the video button on the home screen.
   m_reward = RewardOf(HomeButton);
 }
 
@@ -68,7 +67,7 @@ void Advertisements::Offer(Kind kind, Reward reward) {
     AdClose();  // requests the reward, as after a video
     return;
   }
-  const int seconds_to_wait = m_is_first ? 0 : SecondsToWait(kind);  // the first since the start needs no wait
+  const int seconds_to_wait = m_is_first ? 0 : SecondsToWait(kind);  // no wait before the first video
   if (seconds_to_wait > 0) return Warn("NextVideoLater", seconds_to_wait);
   m_reward = std::move(reward);
   PlayRewardVideoAd();

@@ -19,15 +19,15 @@ class Advertisements : public Singleton<Advertisements> {
   // called again when the connection is restored.
   using Reward = std::function<PendingRequest()>;
 
-  // Gives the player the reward after a video, or at once if he needs no video.
+  // Plays an advertising video, and then requests the reward. During the player's ad-free time, only HomeButton plays a
+  // video.
   void Offer(Kind kind);                 // the usual reward of this kind
   void Offer(Kind kind, Reward reward);  // `reward` instead of the usual reward
-  // False if the reward needs a video, but this machine cannot play videos.
+  // Whether the player can get this reward. False if it needs a video, but this machine cannot play videos.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
-  // True until a video first begins to load, or the first reward is earned. Until then, the player has no waiting time
-  // before a video.
+  // True until a video begins to load or a reward is earned. The first video can be watched without waiting.
   bool IsFirst() const { return m_is_first; }
 
   void PlayRewardVideoAd();
@@ -42,8 +42,7 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  // Requests the reward that was offered last.
-  Reward m_reward;
+  Reward m_reward;  // the reward that was offered last
   bool m_is_first = true;
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // the time limit for loading a video; pending while one loads

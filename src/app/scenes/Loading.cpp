@@ -39,7 +39,7 @@ void Loading::Start() {
   Run(Prepare());
 }
 
-// Frees memory of the last scene. Then loads the next scene or, if it needs a tribe, requests the tribe first.
+// Requests the tribe that the next scene needs, or loads the scene at once if it needs none.
 Routine Loading::Prepare() {
   co_await NextFrame();  // waits until the loading screen is visible
   Screen::FreePictures();

@@ -20,7 +20,7 @@ class Loading : public SceneController {
 
   int m_requested_tribe_id = 0;  // id of the tribe that the next scene is waiting for; 0 if there is none
   TimedCall m_ask_again;
-  float m_waited = 0;                                // seconds, counted only while there is a connection
+  float m_waited = 0;                                // seconds spent waiting for the tribe, except while disconnected
   std::shared_ptr<const SceneLoading> m_next_scene;  // the progress of loading the next scene; null until that begins
 
   Ref<ProgressBar> UISliderLoading;

@@ -17,7 +17,7 @@ void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
     Engine::LoadScene(name);
     return;
   }
-  m_is_curtain_closing = true;  // it closes below, and LoadWhenClosed has to wait for it
+  m_is_curtain_closing = true;  // makes LoadWhenClosed wait for the curtain
   LoadWhenClosed(name, tribe_to_request);
   StartFogFill();  // closes the curtain
 }
@@ -65,6 +65,6 @@ void SceneChange::OpenCurtain() {
   const Ref<UIFogBoard> curtain = std::exchange(m_curtain, nullptr);
   if (!curtain) return;
   curtain->AnimatedClearWindow();
-  // An empty handler replaces OnFogFinish, which is meant for a closing curtain.
+  // OnFogFinish must not run when the curtain has opened, so an empty handler replaces it.
   curtain->WhenFinished(*curtain, [] {});
 }

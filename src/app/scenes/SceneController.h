@@ -24,8 +24,7 @@ class SceneController : public Component {
   virtual bool IsBattle() const { return false; }
   virtual float Scale() const { return Object().Scale.x; }  // the scale of the objects in the scene
 
-  // Called when the curtain has closed, before the scene with this name is loaded. Returns true if the current scene
-  // has restarted instead.
+  // Restarts the current scene if it is a battle scene with this name. Returns false if the scene has to be loaded.
   virtual bool TryRestartInPlace(const std::string& /*scene_name*/) { return false; }
   virtual void OnBackKey() {}  // called when the Back key finds nothing to close
 

@@ -31,7 +31,7 @@ class StoryPlay : public SceneController {
   Slides TextureList0;
   Slides TextureList, TextureListWoman;  // slides for a male and for a female chief
 
-  Slides m_slides;               // the slides that this player sees
+  Slides m_slides;               // the slides that ChooseSlides has chosen
   std::size_t m_next_slide = 0;  // index in m_slides
   bool m_is_over = false;        // the home scene is loading
 

@@ -39,7 +39,7 @@ void UIFogBoard::Created() {
   SetShown(UITextureBG, false);
   SetShown(UiTextureBgOfBg, false);
   SetShown(TipsRoot, false);
-  if (TweenAlphaTips) TweenAlphaTips->Stop();  // otherwise it would start by itself
+  if (TweenAlphaTips) TweenAlphaTips->Stop();  // otherwise, the tip would fade out as soon as it appears
   if (TweenAlphaBG) TweenAlphaBG->Stop();
 }
 
@@ -84,8 +84,8 @@ std::size_t UIFogBoard::IndexOf(BlockPos at) const {
   return static_cast<std::size_t>(y * m_block_x_count + x);
 }
 
-// Returns the number of the picture to draw where four blocks meet, at the lower left corner of this block. Each clear
-// block adds a bit.
+// Returns the number of the fog picture at the lower left corner of this block. Each clear block around that corner
+// sets a bit.
 int UIFogBoard::PictureAround(BlockPos at) const {
   const auto [x, y] = at;
   return IsClear(at) * 1 + IsClear({x - 1, y}) * 2 + IsClear({x, y - 1}) * 4 + IsClear({x - 1, y - 1}) * 8;
@@ -97,7 +97,7 @@ Rect UIFogBoard::Bounds() const {
   return {-Far, -Far, 2 * Far, 2 * Far};
 }
 
-// Draws the fog on the visible part of the board. Each picture has its middle where the corners of four blocks meet.
+// Draws the fog on the visible part of the board.
 void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   constexpr float Side = FogSize + 1;  // the pictures overlap a little, so that no gap is visible between them
   const Vec2 half_screen = Screen::Units() * 0.5f;
@@ -163,11 +163,12 @@ void UIFogBoard::AnimatedFillWindow() {
   OnFogFilled(*this, true);
 }
 
-// First the background of the loading tip begins to fade out. Then the fog disappears block by block.
+// Removes the fog block by block. Shortly before, the background of the loading tip begins to fade out.
 void UIFogBoard::AnimatedClearWindow() {
-  Animate(FogChange::Remove, 0.5f);
+  constexpr float DelayOfFade = 0.1f, DelayOfFog = 0.5f;  // seconds
+  Animate(FogChange::Remove, DelayOfFog);
   if (m_blocks_to_change.empty() || !TweenAlphaBG) return;
-  m_fade = After(0.1f, [this] {
+  m_fade = After(DelayOfFade, [this] {
     if (TweenAlphaBG) TweenAlphaBG->Restart();
   });
 }
@@ -187,7 +188,7 @@ void UIFogBoard::Animate(FogChange change, float delay) {
   m_animation = Every(delay, TickTime, [this, change] { AnimateStep(change); });
 }
 
-// Returns the blocks in which an animation has to add fog, to hide the scene, or to remove it again.
+// Returns the blocks in which an animation has to add or remove fog.
 std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksToAnimate(FogChange change) const {
   std::vector<BlockPos> found;
   if (m_blocks.empty()) return found;
@@ -217,9 +218,8 @@ void UIFogBoard::AnimateStep(FogChange change) {
 void UIFogBoard::EndAnimation(FogChange change) {
   m_animation.Cancel();
   const bool has_removed_fog = change == FogChange::Remove;
-  // On the sea map, only blocks that the player has unlocked (IsOpened) can lose their fog.
+  // Locked parts of the sea map, where IsOpened is false, keep their fog.
   for (Block& each : m_blocks) each.IsClear = has_removed_fog && each.IsOpened;
-  // When fog is added, AnimatedFillWindow blocks the taps and raises OnFogFilled.
   if (has_removed_fog) {
     SetTapsBlocked(false);
     OnFogFilled(*this, /*filled=*/false);
@@ -229,13 +229,13 @@ void UIFogBoard::EndAnimation(FogChange change) {
 
 // --- tips ---
 
-// Shows a tip for the player in front of the fog, or fades it out.
+// Shows a loading tip in front of the fog, or fades the tip out.
 void UIFogBoard::ShowTips(bool show_tips) {
   if (m_tips_visible == show_tips) return;
   m_tips_visible = show_tips;
   SetShown(UITextureBG, show_tips);             // the picture behind the tip
   SetShown(UiTextureBgOfBg, show_tips);         // the plain colour behind this picture
-  if (TweenAlphaTips) TweenAlphaTips->Reset();  // makes the tip fully visible, also before it fades out
+  if (TweenAlphaTips) TweenAlphaTips->Reset();  // makes the tip fully visible
   if (show_tips) {
     if (TweenAlphaBG) TweenAlphaBG->Reset();  // the background may have faded out before
     SetShown(TipsRoot, true);
