@@ -20,8 +20,8 @@ constexpr void ForEachField(Visitor&& visit) {
   VisitFields(static_cast<const Class*>(nullptr), std::type_identity<void>{}, visit);
 }
 
-// Defines a function that visits the members of the base class, and then the listed members. For the base class, it
-// calls another overload: `requires` keeps it from calling itself.
+// Defines a function that visits the members of the base class, and then the listed ones. Without `requires`, its call
+// for the base class would call the function itself again.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \
@@ -31,7 +31,6 @@ constexpr void ForEachField(Visitor&& visit) {
   }
 #define MEMBER_LIST_VISIT(Class, member) visit(std::string_view(#member), &Class::member);
 
-// The overload for classes without FIELDS, which visits nothing. MEMBER_LIST needs one for each function that it
-// defines.
+// For classes without FIELDS: visits nothing.
 template <class Asking, class Visitor>
 constexpr void VisitFields(const void*, std::type_identity<Asking>, Visitor&&) {}

@@ -18,7 +18,8 @@ inline LogLevel CurrentLevel = LogLevel::Log;
 // Writes the time and the text: "[2026-12-26 10:00:00 123] : text".
 void Write(LogLevel level, std::string_view text);
 
-// Writes the line without the time, whatever CurrentLevel is. Errors and warnings go to stderr, other lines to stdout.
+// Writes the line without the time, even if its level is above CurrentLevel. Errors and warnings go to stderr, other
+// lines to stdout.
 void WritePlain(LogLevel level, std::string_view line);
 
 void OpenFile(const std::string& path);

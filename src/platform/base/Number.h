@@ -13,7 +13,7 @@ std::optional<int> ParseInt(std::string_view text);      // decimal digits, with
 std::optional<float> ParseFloat(std::string_view text);  // may have a point and an exponent, or be "inf" or "nan"
 std::optional<bool> ParseBool(std::string_view text);    // "true" or "false" in any letter case
 
-// The number as text, such as 5 or 2.5. A float of 10'000'000 or more gets an exponent: "1e+07".
+// Returns the number as text, such as "5", "2.5" or "1e+20".
 std::string NumberText(float value);
 std::string NumberText(double value);
 std::string NumberText(std::int64_t value);

@@ -7,8 +7,7 @@ struct Placement {
   Vec2 Origin, Right{1, 0}, Up{0, 1};
 
   Vec2 operator()(Vec2 point) const { return Origin + Right * point.x + Up * point.y; }
-  // Converts an area from the object's own coordinates to the outer ones. If the object is rotated, returns an upright
-  // rectangle around the area.
+  // Applies the placement to `area`, and returns the smallest upright rectangle that contains the result.
   Rect Around(const Rect& area) const {
     const Vec2 corner = (*this)({area.x, area.y}), right = Right * area.width, up = Up * area.height;
     return {corner.x + std::min(right.x, 0.0f) + std::min(up.x, 0.0f),

@@ -9,7 +9,7 @@
 // Replaces std::stable_sort where `before` may contradict itself, for example because it decides by random numbers.
 template <class Item, class Before>
 void StableSort(std::vector<Item>& list, Before before) {
-  // A merge sort: each pass merges pairs of sorted runs.
+  // Merges pairs of sorted runs until a single run contains the whole list.
   for (std::size_t run_length = 1; run_length < list.size(); run_length *= 2) {
     const auto position = [&](std::size_t i) { return list.begin() + std::ptrdiff_t(std::min(i, list.size())); };
     std::vector<Item> merged;

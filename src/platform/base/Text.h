@@ -44,7 +44,7 @@ class FormatArgument {
   std::string m_text;
 };
 
-// Replaces {0}, {1} ... in the pattern by the arguments. A brace without a valid number in it is copied as it is.
+// Replaces placeholders such as {0} and {1} by the arguments with these numbers. Other braces stay as they are.
 std::string FormatTextList(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
 template <class... Arguments>
 std::string FormatText(std::string_view pattern, const Arguments&... arguments) {

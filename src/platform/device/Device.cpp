@@ -77,15 +77,14 @@ void Device::KeepAwake(bool awake) {
   }
 }
 
-// Measures the program's physical memory (Reserved), the free part of it (Unused), and the heap.
+// Measures how much memory the program uses.
 Device::MemoryFigures Device::Memory() {
   const struct mallinfo2 heap = mallinfo2();
   std::size_t address_space = 0, resident = 0;  // in memory pages; only `resident`, the physical memory, is needed
   std::ifstream("/proc/self/statm") >> address_space >> resident;
   MemoryFigures figures;
   figures.Reserved = resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
-  // Reserved only counts physical memory, but `fordblks` also counts free parts of the heap that are not in physical
-  // memory. So `fordblks` can be larger than Reserved.
+  // The free part of the heap, `fordblks`, can be larger than Reserved, which only counts physical memory.
   figures.Unused = std::min(heap.fordblks, figures.Reserved);
   figures.Total = figures.Reserved - figures.Unused;  // despite its name, only what is in use
   // `hblkhd` is the size of the heap's large blocks, which `arena` and `uordblks` do not include.

@@ -86,7 +86,7 @@ Kits& Kits::Current() {
   return *kits;
 }
 
-// Delivers the answers of the services, except those of services that were replaced meanwhile.
+// Delivers answers, such as the result of a payment, to the game. Drops the answers of services that were replaced.
 void Kits::Step() {
   const std::vector<Answer> due = std::exchange(Answers(), {});
   for (const Answer& each : due) {

@@ -21,7 +21,7 @@ std::uint32_t Pack(const Color& color, float opacity) {
   return ToByte(color.r * opacity) | ToByte(color.g * opacity) << 8 | ToByte(color.b * opacity) << 16 |
          ToByte(opacity) << 24;
 }
-// Returns a colour that is added to what lies below. With premultiplied alpha, an alpha value of 0 does that.
+// Like Pack, but with an alpha value of 0, so that the colour is added to the pixels below instead of covering them.
 std::uint32_t PackLight(const Color& color, float opacity) { return Pack(color, opacity) & 0xFFFFFF; }
 
 // Converts a colour from the format 0xFFrrggbb. Letters whose colour is set by markup store it in this format.
@@ -59,22 +59,22 @@ Rect PartOf(const Rect& all, const Rect& part) {
   return {all.x + all.width * part.x, all.y + all.height * part.y, all.width * part.width, all.height * part.height};
 }
 
-// A picture consists of a border, a middle and another border. These are their four edges, from left to right or from
-// bottom to top.
+// The edges of a picture's left border, middle and right border, or of its lower border, middle and upper border.
 struct SliceEdges {
-  std::array<float, 4> InRectangle;  // x or y coordinates of the edges when the picture is drawn, in UI units
+  std::array<float, 4> InRectangle;  // the coordinates where the edges are drawn, in UI units
   std::array<float, 4> InPicture;    // fractions of the picture's width or height
 };
 
-// Computes the edges for drawing a picture with this `length`. The borders keep their size, unless they do not fit.
+// Returns the edges of a picture that is drawn with this `length`. The borders only shrink if they do not fit, and the
+// middle fills the remaining length.
 SliceEdges Slice(float start, float length, float natural_length, float near_border, float far_border) {
   const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
   return {{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
           {0, near_border / natural_length, 1 - far_border / natural_length, 1}};
 }
 
-// Returns the point on the edge of a picture that lies in this direction from its middle: a `turn` of 0 is up, 0.25 is
-// right. Both coordinates go from 0 to 1.
+// Returns where a line from the middle of a picture meets its edge. `turn` is the direction of the line: 0 is up, 0.25
+// is right. The picture reaches from (0, 0) at the lower left to (1, 1) at the upper right.
 Vec2 PointOnEdge(float turn) {
   const float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
   const float length = 0.5f / std::max(std::abs(x), std::abs(y));
@@ -138,10 +138,9 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
   if (!picture) return DrawMissing(picture, where, place);
   const Placement to_pixels = ToPixels(place);
   if (paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;  // invisible
-  // How much larger than its natural size the picture appears: this decides how many pixels it needs. If width and
-  // height are stretched differently, the smaller factor counts.
   const Vec2 natural_size{picture.Size().x * std::abs(part.width) * m_pixels_per_unit,
                           picture.Size().y * std::abs(part.height) * m_pixels_per_unit};
+  // The enlargement of the picture decides how many pixels it needs.
   const float scale = std::min(to_pixels.Right.Length() * std::abs(where.width) / natural_size.x,
                                to_pixels.Up.Length() * std::abs(where.height) / natural_size.y);
   const PreparedPicture prepared = Prepare(picture, scale, paint);
@@ -160,7 +159,7 @@ void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part,
   const int end_row = std::min(CeilToInt(part.y + part.height), first_row + MostRepetitions);
   for (int row = first_row; row < end_row; ++row) {
     for (int column = first_column; column < end_column; ++column) {
-      const Rect repetition{float(column), float(row), 1, 1};  // measured in pictures, like `part`
+      const Rect repetition{float(column), float(row), 1, 1};  // in units of the picture's size, like `part`
       const Rect covered = Intersection(part, repetition);
       const Rect fraction_of_where{(covered.x - part.x) / part.width, (covered.y - part.y) / part.height,
                                    covered.width / part.width, covered.height / part.height};
@@ -170,13 +169,13 @@ void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part,
   }
 }
 
-// Stretches the picture for panels and buttons. Its border keeps its width, unless it does not fit.
+// Stretches the picture to fill the rectangle. The border keeps its width if there is enough room.
 void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& place, const Paint& paint) {
   const PictureBorder border = picture.Border();
   if (border == PictureBorder()) return Draw(picture, where, place, paint);
   const Placement to_pixels = ToPixels(place);
   if (paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;  // invisible
-  // The picture gets as many pixels as its border needs, even if the middle is stretched more.
+  // The scale of the border decides how many pixels the picture gets, however much the middle is stretched.
   const float border_scale = std::min(to_pixels.Right.Length(), to_pixels.Up.Length()) / m_pixels_per_unit;
   const PreparedPicture prepared = Prepare(picture, border_scale, paint);
 
@@ -217,8 +216,8 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   // Returns a corner of a shape for AddShape. `point` is a place in the picture, from (0, 0) at the lower left to
   // (1, 1) at the upper right.
   const auto corner_at = [&](Vec2 point) {
-    const float x = anticlockwise ? 1 - point.x : point.x;  // an anticlockwise sector is mirrored
-    const Vec2 part{x, 1 - point.y};                        // Corner::Part is measured from the top
+    const float x = anticlockwise ? 1 - point.x : point.x;
+    const Vec2 part{x, 1 - point.y};  // Corner::Part is measured from the top
     return Corner{to_pixels({where.x + where.width * x, where.y + where.height * point.y}), part};
   };
   constexpr Vec2 Middle{0.5f, 0.5f};
@@ -226,9 +225,7 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
-    // Halfway through each quarter, the edge of the sector passes a corner of the picture. If the sector ends before
-    // that, the last two corners of the shape are the same point.
-    const float turn_at_corner = from + 0.125f;
+    const float turn_at_corner = from + 0.125f;  // the direction of the picture's corner in this quarter
     const std::array<Corner, 4> corners{corner_at(Middle), corner_at(PointOnEdge(from)),
                                         corner_at(PointOnEdge(std::min(to, turn_at_corner))),
                                         corner_at(PointOnEdge(to))};
@@ -285,7 +282,7 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
     const Vec2 distance = text.m_letters[i].Place;  // from the lower left corner of the text, in UI units
-    // place.Right and place.Down are the steps on the canvas from one pixel of the letter's image to the next.
+    // On the canvas, a pixel of the letter's image is place.Right wide and place.Down high.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
                             place.Right * image.Left + place.Down * image.Top;
@@ -333,8 +330,6 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
     const bool has_own_color = letter.Color != 0;  // set by markup
     if (!has_own_color) return packed_text_color;
     const Color color = Unpack(letter.Color);
-    // Most colours in markup are chosen for texts with light letters. So in a text with dark letters and no outlines,
-    // light colours are darkened.
     return pack(is_dark_text ? Darkened(color) : color);
   });
 }
@@ -366,7 +361,8 @@ void Canvas::DrawPart(const PreparedPicture& picture, Rect where, Rect part, con
 // Cuts a convex shape at the four sides of the area, and returns the new number of corners. Each cut adds at most one
 // corner, so a quad gets at most eight.
 std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count) {
-  // Cuts off the part of the shape in which `distance_inside` is negative.
+  // Cuts the shape along a line. distance_inside(point) is the distance from this line, and negative on the side that
+  // is cut off.
   const auto cut = [&](auto distance_inside) {
     std::array<Corner, 8> kept;
     std::size_t kept_count = 0;
@@ -418,11 +414,11 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
 void Canvas::AddQuads(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
   for (std::size_t i = 1; i + 1 < count; i += 2) {
     Quad& quad = m_quads.Add(region.Source);
-    // A triangle repeats its last corner.
+    // If only three corners are left, the quad repeats the last one.
     const std::size_t corners_of_quad[4] = {0, i, i + 1, std::min(i + 2, count - 1)};
     for (std::size_t k = 0; k < 4; ++k) {
       const Corner& corner = corners[corners_of_quad[k]];
-      // corner.Part is a place in the picture, from 0 to 1. The quad needs the same place on the texture.
+      // corner.Part goes from 0 to 1 within the picture, which fills a region of the texture.
       quad.Corners[k] = {corner.Place.x, corner.Place.y, color, Lerp(region.Left, region.Right, corner.Part.x),
                          Lerp(region.Top, region.Bottom, corner.Part.y)};
     }

@@ -22,7 +22,7 @@ struct Paint {
 // How a progress bar fills up: from the left, from the bottom, or clockwise from the top.
 enum class FillKind { Horizontal, Vertical, Radial };
 
-// Collects what a frame or a picture shows, as quads with textures, in the order in which they are drawn.
+// Collects what is to be drawn on the screen or into a Picture, as a list of textured quads.
 //
 // Coordinates are UI units. (0, 0) is the middle of the canvas, and y points up.
 class Canvas {
@@ -39,7 +39,7 @@ class Canvas {
   // Stretches the picture to the size of the rectangle, but its border keeps its width: see PictureBorder.
   void DrawSliced(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {});
   // Draws only a part of the picture, as for a progress bar: an amount of 0 is nothing, 1 the whole picture.
-  // `backwards` fills it from the opposite side, or anticlockwise.
+  // With `backwards`, the picture fills up from the right, from the top or anticlockwise, depending on `kind`.
   void DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                   bool backwards = false, const Paint& paint = {});
   // Draws at most `letters` letters. Their colour is Paint::Multiply, unless markup in the text sets another one.
@@ -58,7 +58,8 @@ class Canvas {
   struct Area {  // in pixels
     float Left, Top, Right, Bottom;
   };
-  // `Place` is in pixels on the screen. `Part` is a position in the picture: (0, 0) is its upper left corner.
+  // `Place` is in pixels on the screen. `Part` is a position in the picture, from (0, 0) at the upper left to (1, 1)
+  // at the lower right.
   struct Corner {
     Vec2 Place, Part;
   };
@@ -73,10 +74,10 @@ class Canvas {
 
   // How a text is placed on the screen. LowerLeft and Area are relative to the object that shows the text, in UI units.
   struct TextPlace {
-    Placement ToPixels;  // converts a position relative to the object to pixels on the screen
+    Placement ToPixels;  // converts the object's coordinates into pixels on the screen
     Vec2 LowerLeft;      // the lower left corner of the text
     Rect Area;           // contains the whole text, with the outlines of its letters
-    // The distance on the screen between neighbouring pixels of a letter's image, to the right and downwards.
+    // The steps on the screen from a pixel of a letter's image to the pixel on its right, and to the pixel below.
     Vec2 Right, Down;
     bool RoundsToPixels = false;  // letters are moved to whole pixels, which makes them sharper
 

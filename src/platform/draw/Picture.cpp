@@ -38,8 +38,8 @@ PictureBorder ReadBorder(const char* text) {
   return {sides[0], sides[1], sides[2], sides[3]};
 }
 
-// Reads Picture::Joint from a text "x,y". The text counts from the upper left corner of the picture, the result from
-// the lower left one.
+// Reads the point around which a picture turns, by default its middle. In the text "x,y", y is measured from the top,
+// in the result from the bottom.
 Vec2 ReadJoint(const char* text, Vec2 size) {
   if (!text) return size * 0.5f;
   const auto numbers = Split(text, ',');
@@ -138,7 +138,7 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
     if (colors == PictureColors::White) pixels.MakeWhite();
     return pixels;
   });
-  // If another size of the picture in these colours can be shown meanwhile, the frame does not wait for the new pixels.
+  // If the frame can show another size of the picture in these colours, it does not wait for the new pixels.
   const bool can_show_another_size = may_be_late && has_colors();  // such as the preview
   result.IsAwaited = !can_show_another_size;
   m_variants.push_back({colors, level, &result});
@@ -169,8 +169,8 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // by the time this frame is shown
   if (will_be_ready) return wanted.Where;
 
-  // The wanted pixels may not be ready for this frame. So this chooses the best version of the picture: properties
-  // further up weigh more.
+  // Ranks the versions of the picture, because the wanted one may not be ready. The first property in the tuple weighs
+  // most.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors,                   // has the wanted colours

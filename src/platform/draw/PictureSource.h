@@ -41,7 +41,8 @@ struct PictureSource {
   void DropOldPixels();
 
   bool m_measured = false;
-  unsigned m_generation = 0;         // the TexturePages::Generation for which m_own_texture and m_variants are valid
+  // m_own_texture and m_variants are only valid while TexturePages::Generation() returns this number.
+  unsigned m_generation = 0;
   std::uint64_t m_content_hash = 0;  // the hash of what Redraw has drawn last
   Region m_own_texture;              // the texture that Redraw fills
   std::vector<Variant> m_variants;

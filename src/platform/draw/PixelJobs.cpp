@@ -22,8 +22,7 @@ struct Job {
   TexturePages::Spot Where;
   PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  // The number of deliveries before the job was added. If its pixels miss the next delivery, they are late.
-  unsigned DeliveriesBefore;
+  unsigned DeliveriesBefore;  // how often JobQueue::WriteFinished had been called when the job was added
   Pixels Made;
 
   void Run() try {
@@ -36,8 +35,7 @@ struct Job {
   }
 };
 
-// Passes jobs to its threads, and collects the pixels that they make. The threads also free old pixels, so that this
-// delays no frame.
+// Passes jobs to its threads, and collects the pixels that they make.
 class JobQueue {
  public:
   // Only the thread that runs the game's frames uses these members. One exception: the worker threads read
@@ -87,7 +85,7 @@ class JobQueue {
       if (each.Made) texture.Write(each.Where.X, each.Where.Y, each.Made);
       const bool is_late = each.DeliveriesBefore != Deliveries;
       const bool was_shown_empty = is_late && each.Result->IsAwaited;
-      // With a new version, the next frame counts as changed. Otherwise Screen::Show might skip it.
+      // When a texture has a new version, Screen::Show draws the frame again, now with these pixels.
       if (was_shown_empty) texture.ChangeVersion();
       each.Result->IsDelivered = true;
     }
@@ -188,8 +186,8 @@ void PixelJobs::DeliverForFrame() {
   JobQueue& queue = TheQueue();
   const bool are_pages_new = queue.GenerationOfLastFrame != TexturePages::Generation();
   queue.GenerationOfLastFrame = TexturePages::Generation();
-  if (are_pages_new) return Deliver();  // waits for all jobs, because there are no older pixels to show meanwhile
-  // Older jobs have already delayed a frame, so only a new job makes this one wait.
+  if (are_pages_new) return Deliver();  // waits for all jobs, because no pixels from the last frame are left
+  // Without new jobs, this frame does not wait: older jobs have already delayed an earlier frame.
   const bool awaits_new_job = std::ranges::any_of(queue.NewJobs, [](const Job& job) { return job.Result->IsAwaited; });
   queue.StartNewJobs();
   if (awaits_new_job) queue.WaitForAwaited(LongestWait);

@@ -19,7 +19,7 @@ struct Result {
 // TexturePages::Forget is called.
 Result& Add(int width, int height, std::function<Pixels()> make);
 
-// Finishes all jobs and writes their pixels to the texture pages.
+// Waits until the pixels of all requested pictures are ready, and writes them to the textures.
 void Deliver();
 // Writes finished pixels to the texture pages before a frame is shown. Waits for unfinished jobs only if the frame
 // needs their pixels.

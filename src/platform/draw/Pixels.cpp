@@ -19,7 +19,7 @@ struct CairoFree {
 };
 using Surface = std::unique_ptr<cairo_surface_t, CairoFree>;
 
-// Lets the drawing library cairo work directly on some rows of the image. Both use the same format.
+// Lets the drawing library cairo work directly on some rows of the image, without copying them.
 Surface Wrap(const Pixels& pixels, int top, int bottom) {
   auto* data = reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(pixels.Row(top)));
   return Surface(

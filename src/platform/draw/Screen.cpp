@@ -38,7 +38,7 @@ bool Screen::Open(const Options& options) {
   state.Window = Window::Open(options);
   if (!state.Window) return false;
   state.Pixels = state.Window->Size();
-  TexturePages::Use(&state.Window->CurrentPainter());  // makes all textures from now on
+  TexturePages::Use(&state.Window->CurrentPainter());  // from now on, the window's painter makes all textures
   return true;
 }
 
@@ -52,9 +52,9 @@ bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 
 Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
-// The screen is at least 768 UI units high, or 920 if it is narrow, and at least LeastWidth units wide.
+// Chooses the scale so that the screen is at least 768 UI units high, or 920 if it is narrow, and at least 1226 wide.
 float Screen::UnitsPerPixel() {
-  constexpr float LeastWidth = 1226;        // a 4:3 screen that is 920 units high has about this width
+  constexpr float LeastWidth = 1226;        // in UI units
   constexpr float LeastUsualRatio = 1.58f;  // width / height; a screen with a lower ratio counts as narrow
   const Vec2 pixels = Pixels();
   const bool is_narrow = pixels.x / pixels.y < LeastUsualRatio;
@@ -71,7 +71,7 @@ std::vector<InputEvent> Screen::TakeInput() {
   std::vector<InputEvent> input = state.Window->TakeInput();
   if (state.Pixels != state.Window->Size()) {
     state.Pixels = state.Window->Size();
-    TexturePages::Forget();  // because the pictures on them have the resolution for the old size
+    TexturePages::Forget();  // because the pictures on them were made for the old size of the window
   }
   return input;
 }
@@ -98,8 +98,7 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
-  // Copies the pictures that are ready into their textures. If a picture comes too late for this frame, a later frame
-  // has another hash.
+  // Copies the pictures that are ready into their textures.
   PixelJobs::DeliverForFrame();
   const std::uint64_t hash = frame.Quads().Hash();  // equal hashes mean that the frames look the same
   const bool has_lost_content = state.Window->TakeContentLoss();
@@ -108,8 +107,7 @@ void Screen::Show(const Canvas& frame) {
   Painter& painter = state.Window->CurrentPainter();
   if (has_lost_content) painter.ForgetShown();  // so that it draws everything, not only what has changed
   painter.Show(frame.Quads());
-  // If there are too many texture pages, drops all of them. The next frame then makes the pictures and letters again
-  // that it needs.
+  // Drops all texture pages if there are too many. The next frame recreates the pictures and letters that it needs.
   TexturePages::ForgetIfFull();
 }
 

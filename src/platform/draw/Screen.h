@@ -15,8 +15,7 @@ constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  // The size of the window in SDL's points or, without a window, of the frames in pixels. If Width is 0, Open chooses
-  // the size.
+  // The size of the window, or of the frames if there is no window. If Width is 0, Open chooses the size.
   int Width = 0, Height = 0;
   bool Fullscreen = false;
   bool OpensWindow = true;  // false: opens no window, so that frames are only drawn for SaveImage

@@ -28,7 +28,7 @@ constexpr std::u32string_view Closing = U"!%),.:;?]}·’”…、。〉》」�
 // A line should not end with one of these marks.
 constexpr std::u32string_view Opening = U"([{‘“〈《「『【〔（［｛";
 
-constexpr std::uint32_t EndOfColor = 0;  // no colour is 0, because colours include their opacity
+constexpr std::uint32_t EndOfColor = 0;  // no colour has this value, because colours are 0xFFrrggbb
 
 struct Markup {
   std::size_t Length;   // how many bytes of the text the markup takes up
@@ -71,7 +71,8 @@ std::string TextLayout::WithoutMarkup(std::string_view text) {
   std::string result;
   for (std::size_t i = 0; i < text.size(); ++i) {
     result += text[i];
-    if (ReadMarkup(text.substr(i))) result += "\u2060";  // An invisible letter behind the "[" breaks the markup.
+    // An invisible character after the "[" keeps the text from being read as markup.
+    if (ReadMarkup(text.substr(i))) result += "\u2060";
   }
   return result;
 }
@@ -172,16 +173,16 @@ void TextLayout::Shorten() {
   std::size_t last_line = 0;  // the index of the first letter in the last allowed line
   for (int line = 1; line < m_style.MaxLines && last_line < m_letters.size(); ++line)
     last_line = FindLineEnd(last_line);
-  float line_width = INFINITY;
-  if (m_style.Width > 0) line_width = m_style.Width;
-  if (m_style.MaxWidth > 0) line_width = m_style.MaxWidth;  // only limits the last line
-  const bool fits = FirstLetterBeyond(last_line, line_width) == m_letters.size();
+  float last_line_width = INFINITY;
+  if (m_style.Width > 0) last_line_width = m_style.Width;
+  if (m_style.MaxWidth > 0) last_line_width = m_style.MaxWidth;
+  const bool fits = FirstLetterBeyond(last_line, last_line_width) == m_letters.size();
   if (fits) return;
 
   const Font::Glyph dots = Font::Get(m_style.Bold).Find(U'…');
   const float dots_width = dots.Width * m_style.Size;
   // Keeps the letters that fit beside the "…", and one more, which becomes the "…".
-  m_letters.resize(FirstLetterBeyond(last_line, line_width - dots_width) + 1);
+  m_letters.resize(FirstLetterBeyond(last_line, last_line_width - dots_width) + 1);
   Letter& last = m_letters.back();
   last = {.Code = U'…', .Glyph = dots.Index, .Color = last.Color, .Offset = last.Offset, .Width = dots_width};
 }
@@ -224,7 +225,7 @@ void TextLayout::ArrangeLines() {
 
   const float height = m_style.Size * LineHeight;
   m_size.y = height * static_cast<float>(lines.size());
-  float baseline = m_size.y + m_style.Size * Descent;  // one line above the first; y points up
+  float baseline = m_size.y + m_style.Size * Descent;  // one line too high, because the loop begins by moving down
   for (const Line& line : lines) {
     baseline -= height;
     const float free_width = m_size.x - line.Width;
@@ -265,7 +266,7 @@ std::size_t TextLayout::OffsetAt(Vec2 point) const {
   const auto distance_to = [&](Vec2 place) {
     constexpr float DistanceOfLines = 1e6f;
     const float above_baseline = point.y - place.y;
-    // The baseline is Descent above the lower edge of the line, and the middle is half a line above that edge.
+    // The middle of a line lies above its baseline.
     const float above_middle = above_baseline + m_style.Size * (Descent - LineHeight / 2);
     const float lines_away = std::abs(above_middle) / (m_style.Size * LineHeight);
     return std::round(lines_away) * DistanceOfLines + std::abs(point.x - place.x);

@@ -20,9 +20,9 @@ struct TextStyle {
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
   TextAlign Align = TextAlign::Left;
   float Width = 0;  // wraps the lines at this width; 0: does not wrap them
-  // A text with more lines is cut, and then ends with "…". 0 means one line if MaxWidth is set, otherwise any number.
+  // The largest number of lines. A longer text ends with "…". 0: one line if MaxWidth is set, otherwise no limit.
   int MaxLines = 0;
-  float MaxWidth = 0;    // the width at which the last line is cut if the text is too long; 0: Width
+  float MaxWidth = 0;    // how wide the last allowed line may be; 0: as wide as the other lines
   bool Shrinks = false;  // reduces the font size to fit into MaxWidth, instead of cutting the text
   bool Markup = true;    // "[rrggbb]" colours the letters up to "[-]"; false shows these marks as letters
   bool operator==(const TextStyle&) const = default;
@@ -58,7 +58,7 @@ class TextLayout {
   };
   struct Line {
     std::size_t Begin, End;  // indices of the first letter, and of the one after the last
-    float Width;             // without the blanks at the end of the line, unless the text ends there
+    float Width;
   };
   void ReadLetters(std::string_view text);
   bool MayBreakBefore(std::size_t letter) const;
@@ -76,8 +76,9 @@ class TextLayout {
   Vec2 m_end;                // the place of a caret behind the last letter, on the baseline
   Vec2 m_size;
 
-  // The images of the letters, for the font size in pixels with which the text was last drawn.
+  // The images of the letters for a font size of m_image_size pixels.
   mutable std::vector<const LetterImage*> m_letter_images, m_outline_images;
   mutable float m_image_size = 0;
-  mutable unsigned m_generation = 0;  // the TexturePages::Generation for which the images are valid
+  // The images are only valid while TexturePages::Generation() returns this number.
+  mutable unsigned m_generation = 0;
 };

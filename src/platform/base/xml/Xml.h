@@ -50,7 +50,7 @@ class XmlElement {
   const XmlDocument* m_document = nullptr;
 };
 
-// A parsed XML text. Entities that the text itself defines are not replaced, so it cannot include other files.
+// A parsed XML text, in which only the predefined entities, such as &amp;, are replaced.
 class XmlDocument {
  public:
   explicit XmlDocument(std::string text);
