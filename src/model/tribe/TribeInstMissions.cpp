@@ -12,7 +12,7 @@
 
 namespace {
 
-// Whether missions of this type are found by their target, such as a building (see m_target_missions).
+// Whether m_target_missions stores missions of this type, by the id of their target.
 bool IsStoredByTarget(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   return row && row->IsDynamicTargetNewbie();

@@ -9,7 +9,7 @@
 
 // The tribe's ranks, its battles against other tribes, and its popularity.
 
-// Stores the tribe's new rank in one of the rankings. For the arena (PK), also updates HighestRank and LastRank.
+// Stores the tribe's new rank in a ranking, such as the one of the arena (PK).
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;
@@ -19,8 +19,9 @@ void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (NextUpdateLastRankTimeOA <= 0) {
     NextUpdateLastRankTimeOA = CommonManager::GetNextUpdateRankRewardTime().ToOA();
   }
-  const bool can_last_rank_change = CommonManager::CurDateTime() < NextUpdateLastRankTime();
-  if (can_last_rank_change) LastRank = CurRank;  // without a LastRank, there is no daily reward
+  // The tribe only gets the daily reward if it had a rank before the hour of the reward.
+  const bool is_before_reward_hour = CommonManager::CurDateTime() < NextUpdateLastRankTime();
+  if (is_before_reward_hour) LastRank = CurRank;
   const bool is_best_rank = HighestRank == 0 || CurRank < HighestRank;
   if (is_best_rank) HighestRank = CurRank;
   UpdateToDB();

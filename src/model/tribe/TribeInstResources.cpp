@@ -62,12 +62,12 @@ ProductStacks TribeInst::TakeGains() {
   if (!store) return {};
   ProductStacks gains;
   for (StorageInst* stack : store->GetRelateObjList<StorageInst>()) {
-    // The sum of the servers' changes to a stack that the client has changed, too. Missions do not count losses.
+    // ChangeByServers can be negative, but missions do not count losses.
     const int gain_by_servers = std::max(stack->ChangeByServers, 0);
     const int gain = AddSaturating(stack->UnreportedGain, gain_by_servers);
     stack->UnreportedGain = 0;
     stack->ChangeByServers = 0;
-    stack->IsChangedLocally = false;  // so TakeChangeByServer adds the next increase to UnreportedGain
+    stack->IsChangedLocally = false;
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
   return gains;
@@ -106,8 +106,7 @@ int TribeInst::AddWoods(int nums, DiamondEventType event_type) {
 bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   if (nums < 0 || !store || store->GetStorageByProductID(product_id) < nums) return false;
-  // For money, UseStorage subtracts nothing, because the server sends the new amount later. The events already tell
-  // missions and panels of the payment.
+  // UseStorage does not subtract money, because the server sends the new amount later.
   if (!store->UseStorage(product_id, nums, event_type)) return false;
   on_change(ID, nums, /*is_add=*/false);
   TribeInfo::OnTribeProductsUse(*this, product_id, nums);
@@ -123,8 +122,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   const int free_space = AmountLeft(MaxMoney, CountInStore(product_id));
   const int amount = std::min(free_space, nums);
   if (!store || amount <= 0) return 0;
-  // For money, AddStorage does not change the stock, because the server sends the new amount later. The events already
-  // tell missions and panels of the gain.
+  // AddStorage does not add money to the stock, because the server sends the new amount later.
   const int added = store->AddStorage(product_id, amount, event_type);
   if (added <= 0) return added;
   on_change(ID, added, /*is_add=*/true);
@@ -133,14 +131,15 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. The player can later claim back some diamonds that he has paid at low grades (ReturnDiamonds).
+// Pays diamonds. Returns false if the tribe has too few.
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
   const bool skips_wait = event_type == DiamondEventType::AvatarFinishUpgrade ||
                           event_type == DiamondEventType::BuildingFinishUpgrade ||
                           event_type == DiamondEventType::BuildingFinishBuild;
-  if (skips_wait && Grade <= LastGradeOfRefunds) ReturnDiamonds = AddSaturating(ReturnDiamonds, nums);
+  const bool can_be_claimed_back = skips_wait && Grade <= LastGradeOfRefunds;
+  if (can_be_claimed_back) ReturnDiamonds = AddSaturating(ReturnDiamonds, nums);
   TribeInfo::OnTribeDiamondUse(ID, nums);
   TribeInfo::OnTribeProductsUse(*this, CommonManager::DiamondProductID, nums);
   UpdateToDB();
@@ -204,7 +203,7 @@ int TribeInst::AddPower(int nums, bool limited) {
     Power = std::min(increased, grade_row->MaxPower);
   }
   UpdateToDB();
-  return nums;  // only AddStorage needs this, and it sets no limit
+  return nums;
 }
 
 // Adds experience, and upgrades the tribe as often as its experience allows. For each new grade, unlocks buildings and
@@ -222,7 +221,7 @@ bool TribeInst::DoAddExp(int nums) {
   if (Grade > old_grade) {
     RefillPower(*this, /*new_grades=*/Grade - old_grade);
     OnTribeInstUpgrade(*this, old_grade, Grade);
-    // The tribe's grade limits the grades of its avatars. Those for a preview or one battle are not Permanent.
+    // The tribe's new grade may allow its avatars higher grades, too.
     for (AvatarInst* avatar : AvatarInstList()) {
       if (avatar->Permanent) avatar->TryUpgradeByExp();
     }
@@ -337,7 +336,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
       break;
   }
   switch (product->MyType()) {
-    case ProductType::Warrior:  // the server sends new warriors
+    case ProductType::Warrior:
     case ProductType::Makeup:
       return 0;
     case ProductType::Horse:
@@ -354,7 +353,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
   return added;
 }
 
-// Gives the tribe a list of products. Returns what was added, but without horses.
+// Gives the tribe a list of products, and returns what was added. Horses are added, too, but not returned.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {
@@ -365,8 +364,7 @@ ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventTyp
   return added;
 }
 
-// How much of a product the tribe has. Some resources, such as diamonds, are fields of the tribe; all other products
-// are in the store.
+// How much of a product the tribe has.
 int TribeInst::GetRemainProductStorage(int product_id) const {
   if (!DataBank().GetProductData(product_id)) return 0;
   switch (product_id) {
@@ -459,7 +457,7 @@ bool TribeInst::CheckCanRecruitAvatar(int proto_id) const {
   return price && DataBank().AvatarDB.Find(proto_id) && ValidStorage(price->ResourceID1, price->ResourceNum1);
 }
 
-// Pays for a new avatar, unless the tribe already has it.
+// Pays for a new avatar, which the server sends. If the tribe already has the avatar, only returns it.
 AvatarInst* TribeInst::RecruitAvatarInst(int proto_id, PayWith pay_with) {
   if (!DataBank().AvatarDB.Find(proto_id)) return nullptr;
   if (AvatarInst* avatar = FindAvatarInstByProtoID(proto_id)) return avatar;

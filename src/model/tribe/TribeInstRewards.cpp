@@ -124,14 +124,14 @@ std::optional<ProductStacks> TribeInst::GetVipDailyRewards(int vip) const {
 
 bool TribeInst::ValidGetVipDailyRewards() const { return VIP > 0 && !CommonManager::IsToday(LastGatherTime()); }
 
-// Claims today's reward for VIPs. Returns nullopt if there is none, or if it was already claimed today.
+// Marks today's reward for VIPs as claimed, and returns it. Returns nullopt if there is none to claim.
 std::optional<ProductStacks> TribeInst::GetVipDailyRewards() {
   if (!ValidGetVipDailyRewards()) return std::nullopt;
   std::optional<ProductStacks> rewards = GetVipDailyRewards(VIP);
   if (!rewards) return std::nullopt;
   LastGatherTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
-  return rewards;  // the server adds the rewards to the tribe's stock
+  return rewards;
 }
 
 // Raises the tribe's VIP level, but never lowers it.

@@ -30,7 +30,7 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 
 }  // namespace
 
-// Returns the tribe's requests for help to this audience, whatever `stype` is. Leaves out expired ones.
+// Returns what the tribe shows to this audience: its requests for help, and its achievements of type `stype`.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes expired shares from the list.

@@ -26,7 +26,7 @@ void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
   // True while the client fetches the tribe again to correct its own records.
   const bool is_correcting = Requests::IsCorrecting && Requests::IsCorrecting();
-  // Until the server has confirmed the gains, they stay in the tribe's records, because it may still refuse them.
+  // The server may still refuse unconfirmed changes, so missions do not count the gains yet.
   if (!tribe || is_correcting || Requests::HasUnconfirmedChanges()) return;
   ProductStacks& gains = m_unreported_gains[tribe->ID];
   std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));
@@ -43,7 +43,6 @@ void NetworkDispatcher::RaiseGains() {
 void NetworkDispatcher::ConnectLoginServer() {
   const bool is_connecting_or_connected = Requests::LoginLink.GetState() != ServerLink::State::Idle;
   if (is_connecting_or_connected) {
-    // The text means that the client is already connecting or connected.
     Log::WritePlain(LogLevel::Log, "ConnectLoginServer, m_connecter_login != null || m_login_connect_info != null");
     return;
   }
@@ -55,7 +54,6 @@ void NetworkDispatcher::ConnectLoginServer() {
 
 void NetworkDispatcher::DisconnectLoginServer() {
   if (!Requests::LoginLink.IsConnected()) {
-    // The words "== null" in this text mean that there is no connection.
     Log::WritePlain(LogLevel::Log, "DisconnectLoginServer, m_login_connect_info == null");
   }
   Requests::LoginLink.Disconnect();  // also stops an attempt to connect

@@ -47,9 +47,11 @@ namespace {
 std::vector<std::weak_ptr<RequestState>> pending_requests;   // the oldest first; also contains unsent_requests
 std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sent, and fail with the next Dispatch
 
-// Callbacks passed to OnceLocalChangeIsConfirmed, until SendPacket or Dispatch takes them over.
+// Callbacks passed to OnceLocalChangeIsConfirmed that do not belong to a request yet.
 std::vector<std::function<void()>> queued_callbacks;
-std::weak_ptr<RequestState> request_of_latest_change;  // the last request with a local change since the last Dispatch
+
+// The latest request about a change that the client has already made in its own records. Each Dispatch resets this.
+std::weak_ptr<RequestState> request_of_latest_change;
 
 // The game server answers requests in the order in which they were sent. If it skips one, the answer is probably lost.
 int last_sent_number = 0, last_answered_number = 0;
@@ -106,7 +108,7 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Deletes the callbacks, because a mission's reward cannot be claimed while one of them waits to report its progress.
+  // The player cannot claim a mission's reward while the mission's callback waits, so the callbacks are deleted.
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -142,7 +144,7 @@ void GiveUpOldRequests() {
 void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
   is_reply_refusal = false;
   {
-    // If the player has caused the request, everything in this block counts as caused by him, too.
+    // In this block, Touches::IsByPlayer returns whether the player has caused the request.
     const Touches::ByPlayer scope(state.IsByPlayer);
     is_handling_reply = true;  // CanSend then does not warn the player
     // RunHandler sets is_reply_refusal if the content of the reply says that the server has refused the request.
@@ -160,9 +162,8 @@ void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacke
 // Handles the answer to a request: runs the handler of the reply, or reports why the request has failed.
 void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetworkManager::RequestAndToken& sent) {
   const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
-  if (from == Requests::Server::Game) last_answered_number = state->Number;  // older requests now time out sooner
-  // The client has given up this request, and may have fetched the tribe since. The reply could then make a change
-  // twice. So the request counts as failed, and usually the tribe is fetched again.
+  if (from == Requests::Server::Game) last_answered_number = state->Number;
+  // A late reply is not read: the client may have fetched the tribe since, and its records may contain the change.
   const bool is_too_late = state->IsOver;
   if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);
   state->IsOver = true;
@@ -197,7 +198,7 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
-// Returns whether a request with this guard can be sent now.
+// Whether the condition `guard` for sending a request is met now.
 bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
@@ -207,8 +208,7 @@ bool CanSend(Guard guard) {
     case Guard::OwnTribe:
       if (!Requests::CheckGameServerConnect()) return false;
       if (Requests::IsOwnTribeShown && Requests::IsOwnTribeShown()) return true;
-      // While a reply is being handled, it is the game that wants to send a request, not the player. So he gets no
-      // warning.
+      // The player gets no warning about requests that the game sends by itself while it handles a reply.
       if (!is_handling_reply) Requests::OnBlockedWhileVisiting();
       return false;
     case Guard::GameWithoutReconnect:
@@ -217,8 +217,7 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request. Returns an empty PendingRequest if CanSend does not allow it. If the client has already made the
-// change, the request then fails with the next Dispatch.
+// Sends a request if CanSend allows it, otherwise returns an empty PendingRequest.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;  // the client has already changed its own records
   const bool can_send = CanSend(guard);
@@ -231,19 +230,18 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   }
 
   const auto request = MakeState(packet, guard, change);
-  request->WasReported = !can_send;  // CanSend has already warned the player if necessary
+  request->WasReported = !can_send;
   if (has_local_change) {
     // The callbacks in the queue run when the server has confirmed this request.
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     request_of_latest_change = request;
   }
-  // Adds the request even if it cannot be sent, because HasUnconfirmedChanges has to find its local change.
   pending_requests.push_back(request);
 
   const bool expects_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
   ServerLink& link = guard == Guard::Login ? LoginLink : GameLink;
   const bool is_sent = can_send && link.Send(std::move(packet), request);
-  if (expects_answer && !is_sent) unsent_requests.push_back(request);  // fails with the next Dispatch
+  if (expects_answer && !is_sent) unsent_requests.push_back(request);
   return can_send ? PendingRequest(request) : PendingRequest();
 }
 
@@ -295,7 +293,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
 
 // Runs the handler for a reply, or for a message that the server has sent by itself. Returns false if there is none.
 bool Requests::RunHandler(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
-  // Even a reply without a handler may confirm a change. So Dispatch then raises OnModelChanged.
+  // Makes Dispatch raise OnModelChanged. Even a reply without a handler may confirm a change.
   has_read_any_reply = true;
   const auto found = Handlers().find({from, IdOf(reply)});
   if (found == Handlers().end()) return false;

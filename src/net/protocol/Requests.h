@@ -25,10 +25,11 @@ using QoNetwork::QoNwkPacket;
 //   const ReplyHandlers building_handlers{
 //       Server::Game, {{Id::EVENT_MGS_GATHER_THRONE_REWARDS, OnParseGatherThroneRewardsData}}};
 //
-// Guard::Game means that the request needs a connection to the game server. Use SendLocalChange for a local change,
-// which the client has already made in its own records, and Send for most other requests.
+// Guard::Game means that the request needs a connection to the game server. If the client has already made the change
+// in its own records, use SendLocalChange instead of Send.
 //
-// Callers usually need not handle failures, because TribeCorrection does.
+// If a request fails and the client's records may be wrong now, TribeCorrection fetches the tribe from the server
+// again.
 class Requests {
  public:
   enum class Server { Login, Game };
@@ -36,11 +37,12 @@ class Requests {
   static inline ServerLink LoginLink{NetworkDefine::LoginServer};
   static inline ServerLink GameLink{NetworkDefine::GameServer};
 
+  // Details about a failed request.
   struct Failure {
     DBRetType Code;        // error code of the server; 0 if the server gave none
-    bool IsAnswered;       // true if the server has refused the request, false if no usable answer has come
+    bool IsAnswered;       // the server has answered that it refuses the request
     bool HasLocalChange;   // the client had already made the change in its own records
-    bool MayFailSilently;  // a failure needs no warning and no correction (Change::None)
+    bool MayFailSilently;  // the failure can be ignored
     bool IsByPlayer;       // the player has caused the request, directly or through an earlier request
     bool WasReported;      // the player has already got a warning, or needs none
     long Frame;            // number of the frame in which the request was made
@@ -61,7 +63,7 @@ class Requests {
   // The protocol layer does not know the scenes, so it asks these functions. Classes of higher layers set them.
   static inline std::function<bool()> IsOwnTribeShown;  // whether the screen shows the player's own tribe now
   static inline std::function<bool()> IsInBattle;       // whether the player is in a battle now
-  // Whether the client is fetching the player's tribe again at the moment, because its own records may be wrong.
+  // Whether the client is fetching the player's tribe again, because the client's records may be wrong.
   static inline std::function<bool()> IsCorrecting;
 
   // Whether a request to gather goods from a building has failed. TribeCorrection resets this after it has fetched the
@@ -97,9 +99,9 @@ class Requests {
   enum class Change {
     ByServer,        // the client changes its own records only when the server has confirmed the request
     AppliedLocally,  // the client has already made the change in its own records
-    None             // a failure needs no warning and no correction
+    None             // if the request fails, the failure can be ignored
   };
-  // By default, a request is not sent again while the same request is still pending.
+  // A request with Change::ByServer is not sent while the same request is still pending.
   static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);
 
   // Handles everything that has arrived from the servers. Called once a frame.
@@ -137,7 +139,7 @@ class Requests {
   }
 };
 
-// Reads a packet from a server. If the function also takes the request, it runs only for replies to requests.
+// A function that reads packets from a server. If it has the parameter `request`, it is only called for replies.
 struct ReplyHandler {
   ReplyHandler(void (*read)(QoNwkPacket& reply)) : Read(read) {}
   ReplyHandler(void (*read)(QoNwkPacket& reply, QoNwkPacket& request)) : ReadWithRequest(read) {}

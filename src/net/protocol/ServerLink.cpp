@@ -10,7 +10,7 @@ using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
-  if (id == DBRetType::UsedSameTypeCDKey) return "UserNameExists";  // the only name that differs from DBRetType
+  if (id == DBRetType::UsedSameTypeCDKey) return "UserNameExists";
   const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;
   return has_name ? std::string(DBRetType(id).Name()) : std::to_string(id);
 }
@@ -79,8 +79,7 @@ void ServerLink::Dispatch(const Receiver& receiver) {
   for (NetworkEvent& event : events) Handle(event, receiver);
 }
 
-// Handles one event that the network thread has put into the queue. For an event of an earlier connection, only closes
-// its channel or reports its lost requests.
+// Handles one event from the queue, such as a new packet or the loss of the connection.
 void ServerLink::Handle(NetworkEvent& event, const Receiver& receiver) {
   const bool is_current = event.Attempt == m_attempt && m_state != State::Idle;
   switch (event.What) {

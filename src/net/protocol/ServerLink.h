@@ -47,8 +47,8 @@ class ServerLink {
     std::function<void(QoNetwork::QoNwkPacket&)> HandlePacket;
     std::function<void(const QoNetwork::QoNetworkManager::RequestAndToken&)> HandleLostRequest = [](const auto&) {};
   };
-  // Passes new packets to the receiver, and requests that will get no answer because their connection has ended. Also
-  // raises OnConnected, OnConnectFailed and OnDisconnected.
+  // Handles all queued events. Calls HandlePacket for each new packet, and HandleLostRequest for each request that was
+  // still unanswered when its connection ended.
   void Dispatch(const Receiver& receiver);
 
  private:

@@ -38,8 +38,8 @@ class ActivityMessages {
   static inline Event<int /*activity_inst_id*/, PlayerInst*> OnCreateNewPlayerData;
   static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*is_success*/> OnPlayerActionData;
 
-  // The next three requests break 1, 10 or 100 eggs or, if `group` is true, as many groups of ten. If `use_bomb` is
-  // true, the player pays with a bomb from the tribe's stock.
+  // These requests break 1, 10 and 100 eggs. If `group` is true, they break ten times as many. If `use_bomb` is true,
+  // the player pays with a bomb from the tribe's stock instead of money or diamonds.
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);

@@ -53,8 +53,7 @@ void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   AvatarMessages::OnAvatarStartUpgradeData(&avatar, pay_with, is_accepted);
 }
 
-// The server has finished the upgrade of an avatar, or has refused to. With `use_diamond`, the player pays diamonds for
-// it.
+// Handles the reply to a request to finish an avatar's upgrade.
 void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
   const bool is_accepted = ReadSuccess(reply);
@@ -149,7 +148,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
     const auto [attribute, amount] = reply.Read<int, int>();
     gains.push_back(FormatText("{0} +{1}", NameOfAttribute(AttribType(attribute)), amount));
   });
-  if (!gains.empty()) StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
+  if (!gains.empty()) StoreMessages::SubmitGetFeedCount();
   for (const std::string& message : MessagesAbout(gains, avatar)) ReplyEvents::OnWarning(message);
   AvatarMessages::OnRandomAtt(avatar);  // the panel for refining then selects this avatar
   AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, requested_times);

@@ -49,9 +49,9 @@ void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [attacker_id, target_id, time, type, subject_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
   if (!combat) return OnBattleRefused(reply, CombatType(type), subject_id);
-  CountIfBossTask(*combat);                         // the number of these battles in a day is limited
-  combat->IsFinished = false;                       // the battle begins now
-  TribeInst& tribe = ReadRecord<TribeInst>(reply);  // usually the player's own tribe
+  CountIfBossTask(*combat);    // the number of these battles in a day is limited
+  combat->IsFinished = false;  // the battle begins now
+  TribeInst& tribe = ReadRecord<TribeInst>(reply);
   std::vector<AvatarInst*> warriors;
   if (combat->MyType() == CombatType::Island) {  // the reply also contains the island's defenders
     UpdateRecords<BuildingInst>(reply);
@@ -261,10 +261,10 @@ PendingRequest BattleMessages::SubmitGetCombatInstDefenceRewards(int combat_inst
 }
 
 PendingRequest BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range, int count) {
-  // Sent instead of the tribe's own rank if the tribe has no rank yet, or is the first in the ranking.
   constexpr int DefaultRank = 10;
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, mini_rank < 2 ? DefaultRank : mini_rank, range,
-                        count);
+  const bool is_unranked_or_first = mini_rank < 2;
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, is_unranked_or_first ? DefaultRank : mini_rank,
+                        range, count);
 }
 
 PendingRequest BattleMessages::SubmitResetPKRankCD() {
