@@ -24,8 +24,7 @@ bool HasWon(const TribeInst& tribe, int task_id) {
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);
-  // Elite levels form series. The first level of each series has the place as its parent, later ones the level before
-  // them. So a lesson about the place belongs to the first levels.
+  // A lesson for a place on the sea map is given in the first elite level there, which has the place as its parent.
   return task && task->Type == TaskType::Elite && task->ParentID == lesson.TaskID;
 }
 
@@ -38,7 +37,7 @@ void BattleLessons::Create(int task_id) {
   if (!tribe || !rows) return;
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
-    // A lesson for all battles is not skipped here: its class checks later whether the player still needs it.
+    // A victory ends the lessons for this level, but not the lessons for all battles.
     const bool is_for_all_battles = row->TaskID == 0;
     const bool is_learnt = !is_for_all_battles && is_won;
     if (!IsAbout(*row, task_id) || is_learnt) continue;

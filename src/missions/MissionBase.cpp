@@ -50,12 +50,12 @@ void MissionBase::Create(MissionInst& inst) {
   MyInst = &inst;
   MyTribe = AccountInfo::MyTribe();
   const MissionData& row = *MyData();
-  FullMask = row.ValidIndicateType(IndicatorType::FullMask);           // only the button at the hand can be tapped
-  NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);     // the hand does not show all buttons
-  TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // guides faster; the template can also set this
+  FullMask = row.ValidIndicateType(IndicatorType::FullMask);
+  NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);
+  TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // the mission's template can set it, too
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
-  m_reward_claim.ForgetReports();  // claiming the reward no longer waits for earlier reports of progress to the server
+  m_reward_claim.ForgetReports();
   m_was_unavailable = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
@@ -65,7 +65,7 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();  // adds progress that can be read from the tribe's state
 }
 
-// If the player can begin the mission now, a story mission starts to guide him. Other missions may show a dialog.
+// Starts the guidance of a story mission, or shows the opening dialog of a mission with the flag AutoDialog.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();  // updates CanAction, which BeginGuidance reads
@@ -171,8 +171,6 @@ void MissionBase::DoMissionAchieved() {
   if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(/*skip=*/false); });
 }
 
-// Moves the mission to a new step, such as Achieve. With `skip`, some missions let the player pay instead of reaching
-// the goal.
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
@@ -194,9 +192,9 @@ void MissionBase::GetReward(bool skip) {
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();
-  // True if the progress is already enough for the next star, too.
+  // If the mission has another star, the player may have reached the goal for this star already.
   m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;
-  // Tells the server that the reward is claimed. For a story mission, DoFinishMission does that.
+  // Tells the server that the player has claimed the reward.
   if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
@@ -210,7 +208,6 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
-// Claims a story mission's reward, or shows the reward that the player has claimed. Then notifies the listeners.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, /*skip=*/false);
@@ -230,7 +227,7 @@ void MissionBase::ShowPopReward() { m_reward_claim.ShowRewards(); }
 bool MissionBase::ShowDialog(bool guide_afterwards) {
   if (m_is_dialog_opened) return true;
   const int dialog_id = MyData()->DialogID;
-  const bool was_seen = MyInst->MyStep() != MissionStep::None;  // OnFinishDialog changes the step
+  const bool was_seen = MyInst->MyStep() != MissionStep::None;  // reading the dialog changes the step to Dialog
   if (dialog_id <= 0 || was_seen || Common::Instance->AutoPilot) return false;
   if (MissionManager::Instance) {  // at home, the manager shows one dialog after the other
     m_is_dialog_opened = MissionManager::Instance->ShowDialog(*this, dialog_id);
@@ -274,7 +271,7 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
-  // If this mission was already guiding the player, he may have asked for help earlier. IsAskedFor then stays true.
+  // Does not reset IsAskedFor if this mission was already guiding the player: he may have asked for help then.
   if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();
@@ -331,8 +328,8 @@ void MissionBase::PointAt(const Ref<Button>& target, float delay, const Vec3& of
   PointAt(target.Get(), delay, offset);
 }
 
-// Shows the guide hand at a button after a delay. With `mask`, nothing else can be tapped. If AutoPilot is on, a
-// setting for developers, also taps the button.
+// Shows the guide hand at a button after a delay. With `mask`, only this button can be tapped. The developers' setting
+// AutoPilot taps the button automatically.
 void MissionBase::ShowUIPointerDelay(Button* target, bool point_left, float delay, const Vec3& offset, bool mask) {
   constexpr float DelayOfTap = 0.3f;  // seconds after the hand has appeared
   if (!target) return;

@@ -31,7 +31,8 @@ class MissionBase : public Component {
   ENUM(MStep, None, WaitUIBuildingPop, WaitUITribeInfo, WaitUIMain, WaitUIStore, PointButton, PointSkip, PointTask,
        PointStart, PointWarrior, WaitToAchieve, WaitToReward, Finish)
 
-  static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
+  // Raised when the player can now do something for the mission, or no longer can (CanAction).
+  static inline Event<MissionBase&> OnMissionCanAction;
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
   // Raised when the mission's progress may have changed.
   static inline Event<MissionBase&, int /*count*/> OnMissionAction;
@@ -42,8 +43,7 @@ class MissionBase : public Component {
   Event<MissionBase&> OnDoIndicator;  // raised by MissionBase::UpdateIndicator
   Event<MissionBase&> OnTheMissionDialogFinish;
 
-  // Creates the mission for a record, from the template that the mission's row names. Returns null if the row or the
-  // template is missing.
+  // Creates the mission whose progress is stored in `inst`. Returns null if its table row or its template is missing.
   static MissionBase* CreateFor(MissionInst& inst, SceneObject& parent);
   // Connects the mission with its record. Call it again when the record or the tribe may have changed without raising
   // an event.
@@ -51,13 +51,13 @@ class MissionBase : public Component {
 
   const MissionData* MyData() const { return MyInst->MyData(); }
   MissionType MyType() const { return MyData()->MyType(); }
-  // Usually the row ID of the building, product, warrior or task that the mission is about. 0 if any of them counts.
+  // The ID of the mission's target, such as the building that has to be upgraded, or 0 if any building counts.
   int TargetID() const { return MyInst->TargetID; }
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }
-  // Whether there is a reward to claim, as far as this component has noticed. After the server has sent a new record,
-  // the record may say otherwise.
+  // Whether there was a reward to claim when the mission last read its record. The server may have changed the record
+  // since.
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
@@ -71,14 +71,14 @@ class MissionBase : public Component {
   virtual void CheckMissionCanAction();
   void OnUpdateMissionCanAction() { CheckMissionCanAction(); }
 
-  // Adds the count, which may be 0, to the player's progress. Marks the mission as achieved if the goal is reached.
+  // Adds `count` to the player's progress and checks whether the goal is reached. A count of 0 only checks.
   virtual void DoMissionAction(int count);
   // The total progress, if it can be read from the tribe's state. Returns 0 if the mission counts player actions
   // instead.
   virtual int Reached() const { return 0; }
   void CatchUp();  // updates the record if Reached() returns more progress than the record has
-  // Changes the record to a new step. With `skip`, some missions let the player pay instead of reaching the goal.
-  // Returns false if the step has not changed.
+  // Moves the mission to a new step. With `skip`, tries to pay diamonds for missing progress. Returns false if the step
+  // has not changed.
   bool ChangeMissionStep(MissionStep step, bool skip);
   virtual void GetReward(bool skip);
 
@@ -103,9 +103,9 @@ class MissionBase : public Component {
   bool IsProcessing = false;           // an upgrade that the mission asks for has started and is not finished
   bool IndicateOnlyCanAction = false;  // no guidance while the player can do nothing, unless he asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
-  // If true, the player has to find some of the buttons without the guide hand.
+  // If true, the guide hand shows only the first steps to the goal.
   bool NoIndicator = false;
-  // If true, the guidance takes shortcuts. For example, it starts a battle at once.
+  // If true, the guidance skips the way to a battle, and shows the player how to skip waiting times.
   bool TrySkip = false;
 
  protected:
@@ -167,7 +167,7 @@ class MissionBase : public Component {
   bool m_was_unavailable = false;
   RewardClaim m_reward_claim;
   bool m_is_dialog_opened = false, m_guides_after_dialog = false;
-  Ref<UIGodDialog> m_cur_dialog;  // the open dialog in a battle; at home MissionManager shows the dialogs
+  Ref<UIGodDialog> m_cur_dialog;  // the open dialog; only used in battles
   Ref<UIHelpTips> m_help_tips;
   TimedCall m_wait_to_indicate;
 

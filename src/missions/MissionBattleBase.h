@@ -11,7 +11,7 @@ class MissionBattleBase : public MissionBase {
  public:
   void StartIndicator(bool show_warning, bool force_indicator) override;
 
-  bool BeforeStart = false;  // whether the lesson is given before the fight starts, without waiting for other lessons
+  bool BeforeStart = false;  // whether the lesson is given before the fight starts
   float DelayTime = 0;       // seconds until the guidance starts
 
  protected:

@@ -122,8 +122,7 @@ bool IsContradictedByRecord(const MissionBase& mission) {
 
 }  // namespace
 
-// The server has sent a mission record. If no mission runs for it, may create one. If the record contradicts the
-// running mission, the mission starts again from the record.
+// Creates or updates the mission whose record the server has sent.
 void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
   MissionBase* running = FindMissionByInstID(inst.ID);

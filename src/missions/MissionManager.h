@@ -18,7 +18,7 @@ class MissionManager : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Ref<MissionManager> Instance;
 
-  static inline Event<> OnMissionInitialized;  // all missions of the home scene, or those of a new day, were created
+  static inline Event<> OnMissionInitialized;  // the missions were created, or the daily missions were renewed
   static inline Event<MissionBase&> OnMissionCreate, OnMissionInsert, OnMissionDialogFinish;
   // A mission has left the list: it was finished, or it is a daily mission and a new day has begun.
   static inline Event<MissionBase&> OnMissionRemove;
@@ -31,7 +31,7 @@ class MissionManager : public Component {
   MissionBase* CreateMission(MissionInst& inst);
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;
-  // Adds a dialog to the queue of dialogs that wait to be shown. Returns false if it adds none.
+  // Adds a dialog to the queue of dialogs to show. Returns false if `dialog_id` is 0 or the mission has already begun.
   bool ShowDialog(MissionBase& mission, int dialog_id);
 
   // Comparisons for sorting the mission lists. A negative result puts `a` first. Use them with StableSort only: not all

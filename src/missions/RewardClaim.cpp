@@ -36,7 +36,7 @@ void RewardClaim::Submit(int mission_inst_id, bool skip, ProductStacks rewards) 
   m_request.OnConfirmed([is_confirmed = m_is_confirmed] { *is_confirmed = true; });
 }
 
-// Shows the reward now, or when the server confirms the claim. If the server has refused the claim, shows nothing.
+// Shows the reward once the server has confirmed the claim. If the server refuses the claim, shows nothing.
 void RewardClaim::ShowRewards() const {
   const auto show = [rewards = m_rewards] { UIManager::ShowPopGetReward(rewards); };
   if (m_request) {

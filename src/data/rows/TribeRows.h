@@ -16,7 +16,7 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // row ID of the tribe's chief in AvatarDB; 0 or less if the tribe has no chief
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // Coins and wood for a victory over this tribe at the grade `Grade`. A higher grade usually brings more.
+  // The coins and wood for a victory over this tribe at the grade `Grade`. For other grades, see GetBaseRewards.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;
@@ -28,7 +28,7 @@ struct TribeData : ObjectData {
   FIELDS(TribeData, Music, MasterID, Grade, DistFromStart, Money, Woods, BindID, StarGrade)
 };
 
-// A building of every tribe whose row in TribeDB has the ID TribeID.
+// A building in the village of a tribe. TribeID is the tribe's row ID in TribeDB.
 struct TribeBuildingData {
   int ID = 0;
   int TribeID = 0;

@@ -59,7 +59,7 @@ void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);
   if (!TweenPositionIndicator) return;
-  TweenPositionIndicator->Stop();  // the hand taps before it slides for the first time
+  TweenPositionIndicator->Stop();  // the hand begins to slide after its first tap
   Listen(TweenPositionIndicator->OnEnd, [this] {
     TweenPositionIndicator->Reset();
     PlayClick();  // shows the hand tapping, and then lets it slide again
@@ -79,7 +79,7 @@ void UIDragIndicator::PlayClick() {
   After(EffectDelay, &UIDragIndicator::PlayEffectClick);
 }
 
-// Shows the effect of a tap. When the effect is over, the hand slides again.
+// Shows a visual effect where the hand taps. When the effect ends, the hand slides again.
 void UIDragIndicator::PlayEffectClick() {
   if (!TweenPositionIndicator) return;
   const Vec3 place = TweenPositionIndicator->Object().Position;
@@ -129,7 +129,8 @@ void UIMask::FocusOnButton(const std::string& name, const Template<UIHelpIndicat
     pointer->Object().Rotation = TurnsOfHand[IndicatorDirection];
     pointer->PlayAnimation(&button);
   }
-  const bool taps_by_itself = m_auto_pilot && !IsDragMask;  // for developers; not if the button is to be dragged
+  // The developers' setting AutoPilot can tap the button, but not drag it.
+  const bool taps_by_itself = m_auto_pilot && !IsDragMask;
   if (!taps_by_itself) return;
   After(1, [this] {
     if (m_focused) m_focused->Click();

@@ -28,14 +28,14 @@ void BattleHold::Begin() {
   static std::weak_ptr<Pause> common_pause;  // the pause that all BattleHold objects share; null when none needs it
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return;
-  m_pause = common_pause.lock();      // null if no BattleHold object has paused the battle
+  m_pause = common_pause.lock();
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
-  // Even a shared pause may have ended: UIBattlePause lets the battle go on when it closes.
   if (!m_pause) {
     m_pause = std::make_shared<Pause>();
     common_pause = m_pause;
   }
   m_pause->Battle = battle;
+  // Needed even if m_pause existed before, because the menu UIBattlePause ends every pause when it closes.
   battle->ChangeBattleStatus(BattleStage::Pause);
 }
 

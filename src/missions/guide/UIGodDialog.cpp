@@ -121,7 +121,7 @@ void UIGodDialog::StartTyping() {
   constexpr Color AlmostBlack{0.15f, 0.15f, 0.15f, 1};
   const bool has_own_colours = m_cur_words.find("[-]") != std::string::npos;  // in markup, "[-]" ends a coloured part
   UILabelWords->SetColor(has_own_colours ? Color() : AlmostBlack);            // Color() is white
-  // The added space delays the hint to tap until a moment after the last letter.
+  // The space is typed like a letter, which delays the hint "tap to continue" for a moment.
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();
 }

@@ -16,9 +16,7 @@ struct DialogData;
 class UIGodDialog : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
-  // Tells UIManager that the dialog opens without a tap of the player. The dialog then ignores taps until the player
-  // has seen it.
-  static constexpr bool IsAskedFor = false;
+  static constexpr bool IsAskedFor = false;  // opens by itself, so it ignores taps until the player has seen it
 
   // Raised when this dialog ends: once, and never during Create.
   Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;

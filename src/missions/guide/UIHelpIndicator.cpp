@@ -114,7 +114,7 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
   m_point_left = view.PointLeft;
   m_offset = {view.Offset.x, view.Offset.y};
   CoverMask = view.Mask;
-  const bool is_screen_covered = static_cast<bool>(UIPanelThis);  // only UIHelpIndicatorMask has this panel
+  const bool is_screen_covered = static_cast<bool>(UIPanelThis);
   if (is_screen_covered) LiftOverCover(target.Object());
   m_tap_listener = target.Object().Add<TapListener>();
   Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
@@ -129,7 +129,7 @@ void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   const BoxCollider* collider = button.Get<BoxCollider>();
   if (!collider) return;
   const Rect area = button.WorldPlacement().Around(collider->Bounds());
-  // The button's pictures and texts can be its siblings. They follow it, lie on it and have no colliders.
+  // The button's pictures and texts can also be siblings that lie on the button.
   bool is_after_button = false;
   for (SceneObject* each : button.Parent()->Children()) {
     const Vec3 place = each->WorldPosition();
@@ -267,7 +267,7 @@ void UIHelpIndicator::FindSpot() {
   }
 }
 
-// The usual place of the guide hand in the area `seen`: (0, 0) is its lower left corner, (1, 1) its upper right one.
+// The preferred place of the hand in the target's visible part: (0, 0) is the lower left, (1, 1) the upper right.
 Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
   constexpr float Aside = 0.25f, LeastDistanceToEdge = 0.25f;
   float aside = 0;
@@ -281,7 +281,7 @@ Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
 // Moves the hand to the target, to a point where the target can be tapped (m_spot). If there is a spotlight, which
 // darkens the screen around the target, moves it, too.
 void UIHelpIndicator::Follow() {
-  m_game_state_when_seen = Common::Instance->CurGameState();  // for IsScrolledAway
+  m_game_state_when_seen = Common::Instance->CurGameState();
   const Rect seen = SeenPartOfTarget();
   MoveTo(Object(), SpotIn(seen, *m_spot));  // not a child of the target, because a list could cut it off
   // UISpriteBG covers the whole screen. As a child of the hand, it has to be moved back to the middle.
@@ -331,11 +331,10 @@ void UIHelpIndicator::Show(bool shown) {
 
 // --- the movement of the hand ---
 
-// Lets the hand glide to the target and tap, again and again. It taps first, unless ClickAfterTweenPosition is set.
-// `tapped` is an object that grows at each tap, or null.
+// Lets the hand glide to the target and tap, again and again.
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
   const bool is_first_tap = tapped && !m_tapped;
-  if (is_first_tap) m_org_scale_of_tapped = tapped->Scale;  // the taps enlarge the object
+  if (is_first_tap) m_org_scale_of_tapped = tapped->Scale;  // PlayClick changes the scale
   m_tapped = tapped;
   if (tapped) tapped->Scale = m_org_scale_of_tapped;
   if (!ClickAfterTweenPosition) PlayClick();

@@ -17,7 +17,7 @@ class UIHelpIndicator : public Component {
   static constexpr int LastGuidedGrade = 10;
   static inline bool IsAskedFor = false;
 
-  // Raised when a tap on a target in the world, such as a building, has closed the hand.
+  // Raised when the hand disappears because the player has tapped its target in the world, such as a building.
   Event<GameBehaviour&> OnIndicatorDestroy;
   Event<> OnAnimationFinish;  // raised after each movement of the hand
 
@@ -33,7 +33,7 @@ class UIHelpIndicator : public Component {
   // Whether the player has scrolled the target out of sight after he has seen it.
   bool IsScrolledAway() const;
 
-  // If true, only the target can be tapped while the hand is shown. The Back key does nothing, and a battle is paused.
+  // If true, the hand pauses a battle, and blocks the Back key and all taps outside the hand's target.
   bool CoverMask = false;
   Ref<GameBehaviour> MyTarget;
   Ref<Button> MyUITarget;
@@ -70,13 +70,13 @@ class UIHelpIndicator : public Component {
   Ref<Widget> Spotlight;       // darkens everything around the target
   // Draws the hand in front of the target button. Only the template UIHelpIndicatorMask has this panel.
   Ref<Panel> UIPanelThis;
-  // TweenPositionStart lets the hand fly in from the middle of the screen. m_tp_dragging moves the hand a short way to
-  // the target, again and again.
+  // TweenPositionStart lets the hand fly in from the middle of the screen. m_tp_dragging is the short movement that the
+  // hand then repeats at the target.
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
   Template<SceneObject> PrefabEffectClick;
   float Duration = 1;  // length of the hand's pauses, in seconds
   float EffectDelay = 0.5f;
-  // If true, the hand taps at the end of each movement to the target; if false, at the beginning.
+  // If true, the hand taps after each movement; if false, before it.
   bool ClickAfterTweenPosition = false;
 
   bool m_has_target = false, m_is_released = false, m_has_flown_in = false;
@@ -86,7 +86,7 @@ class UIHelpIndicator : public Component {
   // target cannot be tapped.
   std::optional<Vec2> m_spot;
   float m_until_search = 0;                  // seconds until FindSpot is called again
-  Common::GameState m_game_state_when_seen;  // where the player has last seen the target, such as on the sea map
+  Common::GameState m_game_state_when_seen;  // the screen, such as the sea map, on which the player last saw the target
   std::optional<Vec2> m_last_place;          // the target's last position, to find out whether it still moves
   bool m_has_arrived = false;                // the target has come to rest, or nearly (HasTargetComeToRest)
   Ref<TapListener> m_tap_listener;

@@ -106,7 +106,7 @@ void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_
   if (!button) {
     m_awaited_button = name;
     m_awaited_points_left = point_to_left;
-    m_cur_step = MStep::WaitUITribeInfo;  // until UITribeInfo, which has these buttons, appears
+    m_cur_step = MStep::WaitUITribeInfo;  // until UITribeInfo, which contains the button, appears
     return;
   }
   m_awaited_button.clear();
@@ -134,7 +134,7 @@ const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, con
 // Points at an entry of a menu at the edge of the screen. If the menu is closed, points at the button that opens it.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
-  // Kept for OnTribeInfoOpened, which may have to point at the entry later.
+  // Stored for OnTribeInfoOpened, which may have to call this function again.
   m_menu_of_awaited_button = type;
   m_awaited_button = name;
   const UITribeInfo* hud = UITribeInfo::Instance.Get();

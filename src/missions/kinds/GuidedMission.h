@@ -24,7 +24,7 @@ class GuidedMission : public MissionBase {
   static bool IsOnMap();
   // If the player is on the sea map, lets the guide hand point at the button that leads home, and returns true.
   bool TryPointBackToHome();
-  // Like TryPointBackToHome, but does not wait until the player has closed the board of a chapter.
+  // Points at the button that leads from the sea map to the village, even if a panel is still open.
   bool TryPointBackToHomeAtOnce();
   // Points at the oldest building with this row ID. When its menu opens, OnBuildingPopOpened continues the guidance.
   void TryPointBuildingOperation(int building_id);
