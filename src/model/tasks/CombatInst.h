@@ -28,8 +28,13 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   std::vector<int> AttackRewardNums;
   std::vector<int> TargetRewardIDs;
   std::vector<int> TargetRewardNums;
-  // What the battle is about, for example the id of a task's table row or of an island's record. In the arena: the rank
-  // that the attacker has taken from the defender.
+  // What the battle is about, depending on its type:
+  // - Task: row ID of the task
+  // - Pirate, ThreeStar: id of the box (BoxInst) that stands for the opponent
+  // - Island: id of the IslandInst
+  // - Act: id of the ActivityInst
+  // - HelpMe: id of the ShareInst in which another player asks for help
+  // - PK (arena): above 0 if the attacker has taken the defender's rank
   int BindID = 0;
   std::string MyTribeName;
   std::string TargetTribeName;

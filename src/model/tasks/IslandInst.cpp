@@ -48,7 +48,7 @@ void IslandInst::RefreshTargetTribeInfo() {
 void IslandInst::SetTargetID(int holder_id, bool was_won_in_battle) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;
-  // With a new holder, the tribute starts at 0 again.
+  // The tribute starts at 0 again when the island gets a new holder.
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
   const bool is_held_by_other_player = TargetTribe() != nullptr;
   if (is_held_by_other_player) {
@@ -85,7 +85,7 @@ bool HolderExists(const IslandInst& island) {
 
 }  // namespace
 
-// Returns whether an opponent holds the island. If he no longer exists, the island goes to its owner.
+// Returns whether an enemy holds the island. If the enemy no longer exists, frees the island.
 bool IslandInst::CheckTargetAvailable() {
   if (TargetID > 0 && HolderExists(*this)) return true;
   TargetID = 0;
@@ -140,7 +140,7 @@ ProductStacks IslandInst::GetTargetTribeRewards() const {
     if (money > 0) rewards.push_back({CommonManager::MoneyProductID, money});
     if (wood > 0) rewards.push_back({CommonManager::WoodsProductID, wood});
   } else {
-    AddLoot(rewards, *holder, money, wood);  // more for a higher grade, plus a part of his stock
+    AddLoot(rewards, *holder, money, wood);
   }
   return rewards;
 }

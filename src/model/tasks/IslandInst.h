@@ -52,7 +52,8 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   // can rise.
   void SetTargetID(int holder_id, bool was_won_in_battle);
   bool CheckTargetAvailable();
-  // Despite its name, does not search: the server chooses the opponent. Only takes the diamonds for skipping the wait.
+  // With IfTooEarly::PayDiamonds, pays for skipping the wait until the next opponent. Returns null, because the server
+  // chooses the opponent.
   TribeInst* SearchPKTribe(IfTooEarly if_too_early);
 
   ProductStacks Rewards() const;

@@ -49,7 +49,7 @@ bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 // Returns how many stars the player has won in the levels of this chapter that have this difficulty.
 int TaskInst::GetChildTaskCurStars(int difficulty) const {
   const TribeInst* tribe = MyTribeInst();
-  const bool is_hidden_battle = FinishStars < 0;  // no chapter, but a battle on an explorers' island
+  const bool is_hidden_battle = FinishStars < 0;  // see GeneratePortEvent
   if (is_hidden_battle || !tribe) return 0;
   int stars = 0;
   for (const TaskData* row : LevelsOfChapter(ProtoID, difficulty)) {
@@ -61,7 +61,7 @@ int TaskInst::GetChildTaskCurStars(int difficulty) const {
 
 // Returns how many stars the player can win in the levels of this chapter that have this difficulty.
 int TaskInst::GetChildTaskTotalStars(int difficulty) const {
-  const bool is_hidden_battle = FinishStars < 0;  // no chapter, but a battle on an explorers' island
+  const bool is_hidden_battle = FinishStars < 0;  // see GeneratePortEvent
   return is_hidden_battle ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, difficulty).size());
 }
 
@@ -144,8 +144,7 @@ bool TaskInst::CanBeSkipped() const {
   return row && row->Power() > 0 && HasAllStars();
 }
 
-// Pays the tickets for skipping a level `times` times. The server's reply then contains the rewards and the power that
-// is left.
+// Pays the tickets for getting a level's rewards `times` times without a fight.
 bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -154,7 +153,7 @@ bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset);
 }
 
-// Completes the task and takes the power that it costs. If `stars` is 0, only removes the stars of the task.
+// Completes the task and takes the power that it costs. If `stars` is 0, marks the task as not won instead.
 bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;  // stays so unless a reward is paid
   TribeInst* tribe = MyTribeInst();
@@ -178,7 +177,6 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
-// Whether the chapter pays its reward now: once, after the player has won all stars at the chapter's difficulty.
 bool TaskInst::EarnsChapterReward(int stars) const {
   const bool rises_to_three = stars >= StarsOfALevel && !HasAllStars();
   if (!rises_to_three) return false;
@@ -186,7 +184,7 @@ bool TaskInst::EarnsChapterReward(int stars) const {
   return GetChildTaskCurStars(difficulty) >= GetChildTaskTotalStars(difficulty);
 }
 
-// Gives the tribe the goods among the rewards for completing this task. Returns all rewards, including experience.
+// Pays the rewards for this task: goods to the tribe, and experience to the warriors of its current formation.
 ProductStacks TaskInst::PayRewards(TribeInst& tribe, const TaskData& row) const {
   const double growth_per_grade = CommonManager::MyCommonData().TaskGradeRewardRate;
   const int earlier_victories = TotalFinishCount;
@@ -196,7 +194,6 @@ ProductStacks TaskInst::PayRewards(TribeInst& tribe, const TaskData& row) const 
     const ProductData* product = stack.MyData();
     return product && product->Type == ProductType::TribeExp;
   });
-  // Each warrior of the current formation gets as much experience as the tribe.
   if (exp != rewards.end()) tribe.DoAddExpToGroupAvatars(exp->Count);
   return rewards;
 }
@@ -304,7 +301,7 @@ TaskInst* TaskInst::FindParentInst(TaskType task_type) const {
 
 namespace {
 
-// Lists the parent's children of one event type, their children of this type, and so on.
+// Returns the tribe's tasks below `parent_id` that have this event type. Does not search below tasks of other types.
 std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEventType event_type,
                                 std::unordered_set<int>& visited) {
   std::vector<TaskInst*> tasks;
@@ -313,7 +310,7 @@ std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEvent
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     if (row->EventTypeValue != event_type) continue;
     if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
-    // Inserts the subtasks before their parent task or, if the tribe has no record of it, before the last task found.
+    // In the list, subtasks come before their parent task.
     const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
     const auto before_last_task = tasks.empty() ? tasks.end() : tasks.end() - 1;
     tasks.insert(before_last_task, below.begin(), below.end());
@@ -334,7 +331,7 @@ ProductStack TaskInst::GetForwardResources() const {
   return {CommonManager::MoneyProductID, row ? MultiplySaturating(row->Money, AddSaturating(9, CurRootSpot)) : 0};
 }
 
-// The first product in the table row is not part of the rewards.
+// The boat's rewards are all products in the table row except the first one.
 ProductStacks TaskInst::GetFinishBoatRewards() const {
   const TaskData* row = MyData();
   const ProductStacks products = row ? row->ProductResources() : ProductStacks();
@@ -349,7 +346,7 @@ ProductStacks TaskInst::GetFinishBoatRewards() const {
 bool TaskInst::GoForwardBoat(PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
-  const bool has_arrived = FinishStars > 0;  // CurRootSpot is 0 again after the arrival
+  const bool has_arrived = FinishStars > 0;
   if (!tribe || !row || has_arrived) return false;
   CurRootSpot = std::max(CurRootSpot, 0);
   const int last_step = row->RootStep;
@@ -368,7 +365,7 @@ void TaskInst::ArriveByBoat(TribeInst& tribe) {
   tribe.AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish);
   std::optional<ProductStacks> no_rewards;
   FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
-  // Events can begin on the island now, and are counted from 0.
+  // Resets the fields, because events on the island use them from now on.
   TotalFinishCount = FinishCountToday = CurRootSpot = 0;
 }
 
@@ -390,13 +387,13 @@ const TaskInst* IslandOf(const ShareInst& request) {
 
 }  // namespace
 
-// Returns the tribe's requests for help with this task. Requests of the type IslandExplorer apply to a whole island.
+// Returns the tribe's requests for help with this task. On an island, also returns the requests for all battles there.
 std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return {};
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
-  // Without an island, this is an id that no island has, so the comparison below fails.
+  // A task without an island uses its own id, which matches no island.
   const int island_id = island ? island->ID : ID;
   const auto is_about_this_task = [&](const ShareInst& request) {
     if (request.Type != ShareType::IslandExplorer) return request.TaskInstID == ID;
@@ -460,7 +457,7 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* parent_row = parent ? parent->MyData() : nullptr;
   if (!parent_row) return false;
   const bool is_parent_won = parent->FinishStars > 0;
-  if (!is_parent_won) return row->Type == TaskType::Island;  // for islands, it is enough that the parent is known
+  if (!is_parent_won) return row->Type == TaskType::Island;  // an island can be reached before its parent task is won
   const bool is_parent_explorers_island =
       parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer;
   if (!is_parent_explorers_island) return true;

@@ -29,7 +29,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   int CurEnermyTribeID = 0;
   // Start of the task's countdown, which lasts TotalTime seconds.
   double LastUpdateTimeOA = 0;
-  double LastStartTimeOA = 0;  // the day for which FinishCountToday counts
+  double LastStartTimeOA = 0;
   int ResetCountToday = 0;
   int CurRootSpot = 0;  // the point of its route that the boat or ship has reached
   int TotalFinishCount = 0;
@@ -86,7 +86,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void SetRemainTime(float seconds);
   bool SetEnermyID(int target_id, bool update_time);
   int GetCurGrade() const;
-  // Whether the place is temporarily held by a different tribe than the one that the task's table row names.
+  // Whether a visitor, such as a boss, has taken the place of the task's usual enemy.
   bool HasVisitor() const;
   bool CheckTaskEventAvalibleNow();
 
@@ -99,7 +99,8 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   ProductStacks GetFinishBoatRewards() const;  // what the tribe gets when the boat arrives
   bool GoForwardBoat(PayWith pay_with);
 
-  bool ReducePoint(int point);  // pirates take this much money from a transport; false if it has none
+  // Pirates take `point` coins from a transport. Returns false if the transport had no money on board.
+  bool ReducePoint(int point);
 
   // Requests for help
   std::vector<ShareInst*> GetCurShareInstList() const;

@@ -25,7 +25,7 @@ void TaskInst::AchieveEvent() {
       EventType() == TaskEventType::Discover && CommonManager::IsToday(end_of_timer);
   State = TaskState::Achieved;
   if (is_search_that_ended_today) {
-    AddFinishCount();  // counts for today, even if the search began before
+    AddFinishCount();  // counts for today, even if the search began on an earlier day
   } else {
     AddFinishCountWithoutReset();
   }
@@ -92,15 +92,15 @@ void TaskInst::UpdateTransport() {
   } else if (has_arrived) {
     AchieveEvent();  // now the player can claim the money
   } else if (RemainTime() <= 0) {
-    // The state changes first, so that the transport is already over when each removed box raises OnBoxInstRemove.
+    // Sets the state first, so that listeners of OnBoxInstRemove see that the transport is over.
     State = TaskState::None;
     ClearRootBoxList(/*exclude_type=*/BoxType::Treature);
     EndEvent();
   }
 }
 
-// Lets a merchant come, for diamonds if it is too early. The server starts all other events. Returns whether the event
-// is running now.
+// Lets a merchant arrive. Before his time, this costs diamonds, or fails with IfTooEarly::Fail. Returns whether an
+// event is running now.
 bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   if (!IsWon()) return false;  // a port has no events before the player has won it
   if (CheckPortEventState() == TaskState::Running) return true;
@@ -123,7 +123,7 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
 // that does it: the owner of the port or a helper.
 bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
-  reward_list = std::nullopt;  // only boxes bring rewards
+  reward_list = std::nullopt;
   if (CheckPortEventState() != TaskState::Running) return false;
   if (!IsWon()) return false;  // a port has no events before the player has won it
   bool is_done = false;
@@ -137,7 +137,7 @@ bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
     case TaskEventType::Transport:
       is_done = SailOn();
       break;
-    default:  // searches and explorations have no steps
+    default:
       break;
   }
   if (!is_done) return false;
@@ -209,7 +209,7 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
     }
     case TaskEventType::Carrier:           // with diamonds, the tribe can fill all open boxes even if goods are missing
       if (use_diamond) DeliverAllBoxes();  // after the last box, the event is achieved
-      if (CheckPortEventState() != TaskState::Achieved) return false;  // a box is still open
+      if (CheckPortEventState() != TaskState::Achieved) return false;  // not all boxes are filled
       break;
     case TaskEventType::Market:  // the player can close a market at any time
       break;
@@ -248,7 +248,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
       if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      // Lets today's missions count a search that ended on an earlier day.
+      // Even a search that ended on an earlier day counts as finished today.
       if (GetFinishCountToday() == 0) FinishCountToday = 1;
       break;
     }
@@ -277,7 +277,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
 
 namespace {
 
-// Returns the factor for a merchant's rewards: 0.6 to 1.5, depending on the number of goods that he wants.
+// Returns the factor for a merchant's rewards: 0.6 to 1.5, by the last digit of the number of goods that he wants.
 float RewardFactorOf(const TaskInst& carrier) {
   int wanted = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {

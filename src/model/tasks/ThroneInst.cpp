@@ -57,12 +57,11 @@ std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
 // Pays the holder of the throne for the complete rounds since the last payment.
 std::optional<ProductStacks> ThroneInst::GatherRewards() {
   TribeInst* holder = MyTribeInst();
-  const int complete_rounds = GetCurGatherRound();  // at most as many as a day has
+  const int complete_rounds = GetCurGatherRound();  // covers at most one day
   const std::optional<ProductStacks> rewards = GetRewardsByRounds(complete_rounds);
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward);
-  // Stores the start of the current, unfinished round as the time of this payment. So the time that has passed in this
-  // round counts for the next payment.
+  // The current round is not paid yet. So the next payment counts from the start of this round.
   const auto seconds_per_round = static_cast<float>(CommonManager::MyCommonData().ThroneRewardTime);
   const float seconds_since_payment = CommonManager::CompareDateTime(LastGatherTime());
   const float seconds_of_current_round = std::fmod(seconds_since_payment, seconds_per_round);

@@ -71,8 +71,8 @@ void FinishRequest(int request_id, TribeInst& helper) {
 
 }  // namespace
 
-// Completes an order after the tribe has delivered the goods. The tribe gets the rewards, and a warrior who has placed
-// the order becomes stronger.
+// Completes an order after the tribe has delivered the goods. The tribe gets the rewards. If one of its warriors has
+// placed the order, he becomes stronger.
 bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -91,7 +91,8 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   return true;
 }
 
-// Removes the order, even if its waiting time is not over. With `use_diamonds`, the tribe pays for the remaining time.
+// Removes the order immediately. With `use_diamonds`, the tribe pays for the waiting time that is left; otherwise, it
+// pays nothing.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float seconds_to_wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && seconds_to_wait > 0) {
@@ -105,8 +106,8 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   return true;
 }
 
-// Creates an order. `order_from_id` is an avatar or, for the type HelpMe, a request for help. `proto_id` is the table
-// row of a warrior's order.
+// Creates an order that comes from a warrior or, for the type HelpMe, from another player. Only a warrior's order has a
+// table row (`proto_id`).
 OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int order_from_id, int proto_id,
                                         const ProductStacks& product_list, const ProductStacks& reward_list) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
@@ -118,7 +119,7 @@ OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int 
   SplitStacks(product_list, order->ProductIDs, order->ProductNums);
   SplitStacks(reward_list, order->RewardIDs.emplace(), order->RewardNums.emplace());
   order->UpdateToDB();
-  UpdateInst(*order);  // adds the order to the collection
+  UpdateInst(*order);  // from now on, GetInst finds the order by its id
   return order;
 }
 

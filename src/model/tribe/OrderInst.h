@@ -51,7 +51,7 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   bool DeleteOrder(bool use_diamonds);
 
  private:
-  // The row that MyData has found. Kept, because MyData searches by the warrior's kind, which can change later.
+  // The row that MyData has found, and returns from then on.
   mutable const OrderData* m_row = nullptr;
 };
 

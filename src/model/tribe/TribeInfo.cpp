@@ -35,7 +35,7 @@ int FiveToTenTimes(int amount, std::int64_t seed) {
   return Random(seed).Next(MultiplySaturating(5, amount), MultiplySaturating(10, amount));
 }
 
-// Gives a new tribe its first money and wood. Fake tribes (see IsFakeTribe) get more.
+// Gives a new tribe its first money and wood.
 void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;
@@ -67,14 +67,13 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  const bool can_gain_power = tribe->CurGradeExpData() != nullptr;  // AddPower needs this row, too
+  const bool can_gain_power = tribe->CurGradeExpData() != nullptr;
   if (can_gain_power) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
   tribe->UpdateToDB();
   UpdateInst(*tribe);  // adds the tribe to the collection: from now on, GetInst finds it by its id
 
   if (master_id > 0) {
-    // `auto_push` has no effect on the chief. It is only passed on to the listeners of OnAvatarInstCreated.
     const AvatarInst* chief = AvatarInfo::GenerateAvatarInst(master_id, tribe->ID, home_grade, /*aname=*/"",
                                                              /*permanent=*/true, /*auto_push=*/false);
     if (chief) tribe->MasterInstID = chief->ID;
@@ -90,7 +89,7 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
 
 namespace {
 
-// Returns the grade to which a new building is upgraded: `home_grade`, or more if its growth table allows that.
+// Returns the highest grade that a building can have in a tribe of the grade `home_grade`, but at least `home_grade`.
 int TargetGradeOf(const BuildingData& row, int home_grade) {
   int target = home_grade;
   if (row.MyType() == BuildingType::Home) return target;
@@ -110,7 +109,6 @@ void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuil
   building.WarriorSpawnInterval = layout.SpawnInterval;
   AvatarInst* chief = tribe.MasterAvatarInst();
   const bool sends_chief = chief && chief->ProtoID == layout.WarriorID;
-  // The chief's record stores which building sends him out.
   if (sends_chief) chief->SetCurBuilding(building.ID);
   building.UpdateToDB();
 }
@@ -157,8 +155,8 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
         --left_to_skip;
         continue;
       }
-      // In a new village, all copies of a row share the place `row_index`. In an existing one, this place may be taken,
-      // so a new building goes behind the last one.
+      // In a new village, the position of a building is the index of its table row. In an existing village, this
+      // position may be taken, so new buildings are placed behind all others.
       if (!is_new_village) ++last_position;
       const int position = is_new_village ? row_index : last_position;
       BuildingInst* building =
@@ -170,7 +168,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// Returns the experience that a tribe gets for an action. For an upgrade, `count` is the old grade.
+// Returns the experience that a tribe gets for an action, such as upgrading a building from grade `count` to the next.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

@@ -17,8 +17,7 @@ class TribeInfo : public BaseInfo<TribeInst> {
   static inline Event<TribeInst&, int /*nums*/, bool /*is_add*/> OnTribeStarChange;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsAdd;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsUse;
-  // A tribe has gained diamonds, stars or goods. Missions count these events. Not raised for refunded goods, nor when a
-  // server sends a new number of diamonds (UpdateClientDiamonds).
+  // A tribe has gained diamonds, stars or goods. Missions add up these gains.
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeGain;
 
   static bool UpdateInst(TribeInst& inst);
@@ -28,11 +27,9 @@ class TribeInfo : public BaseInfo<TribeInst> {
   // is needed for one battle only.
   static TribeInst* GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                       int parent_id, int master_id, bool permanent);
-  // Adds the buildings that the tribe does not have yet. With `auto_upgrade`, also upgrades them, unless they are
-  // locked.
+  // Adds the buildings that the tribe does not have yet. With `auto_upgrade`, also upgrades the new buildings as far as
+  // the tribe's grade (`home_grade`) allows.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
-  // Returns the experience that a tribe gets for an action. For an upgrade, `count` is the old grade. Most other
-  // actions ignore `count`.
   static int GetTribeExpByEventType(TribeExpEvent tevent, int count);
 };

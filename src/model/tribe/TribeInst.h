@@ -43,7 +43,8 @@ struct TribePopGradeGrowthData;
 struct VIPData;
 
 ENUM(TribeRankType, PK = 1, Star = 2, BattlePoint = 3, Island = 4, Grade = 5)
-// Who sees a request for help: all players (World), or only the tribe's fans (Friends). Any selects both kinds.
+// Who sees a request for help: all players (World), or only the tribe's fans (Friends). With Any, GetShareList
+// finds both kinds of requests.
 enum class ShareAudience { World, Friends, Any };
 ENUM(FriendListType, FriendList = 1, FansList = 2, SNS = 3)
 
@@ -171,10 +172,10 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static inline Event<TribeInst&, int /*old_vip*/, int /*new_vip*/> OnTribeInstPlusVIP;
   static inline Event<TribeInst&> OnTribeInstCheckIn;
   static inline Event<TribeInst&> OnTribeInstGetOnlineReward;
-  // Raised for each gift. The tribe is null if the player sends or collects all gifts at once.
+  // Raised for each gift. The TribeInst* is null if the gift is one of many that the player sends or collects together.
   static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
   static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
-  // Raised once after the player has sent or collected all gifts at once.
+  // Raised after the player has sent gifts to all friends, or collected the gifts of all fans.
   static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
   static inline Event<TribeInst&, const std::optional<ProductStacks>&> OnTribeInstGetGiftFromAllFans;
 
@@ -303,8 +304,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool UpdateClientExp(int cur_grade, int cur_exp);  // raises grade and experience to the server's values
   void AddHorse(int horse_id);
 
-  // ValidStorage checks whether the tribe has an amount of a product, and UseStorage pays it. Neither works for power,
-  // experience and friendship.
+  // ValidStorage checks whether the tribe can pay an amount of a product, and UseStorage pays it.
   bool ValidStorage(int product_id, int nums) const;
   bool ValidStorage(const ProductStack& stack) const;
   bool ValidStorage(const ProductStacks& stacks) const;
@@ -395,8 +395,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool StartFishing(int float_id, PayWith pay_with);
   void AddWorkPoint(int nums);
   bool UseWorkPoint(int nums);
-  // Add up to `nums` random products to the list. A `point` above 0 limits the sum of their points
-  // (ProductData::Point).
+  // Add up to `nums` random products to the list. If `point` is above 0, it is a budget from which each product takes
+  // its points (ProductData::Point).
   void GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
                                           int max_bgrade, int& point) const;
   void GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
@@ -507,11 +507,10 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   std::unordered_set<int> m_ignore_share_ids;
 
-  // ProtoID -> ID of a mission. Leaves out sub-missions and missions that are found by their target
-  // (m_target_missions).
+  // ProtoID -> ID of the missions without a parent mission, except those types that m_target_missions stores.
   std::unordered_map<int, int> m_proto_mission_ids;
-  std::vector<int> m_missions_by_parent;  // ids of all sub-missions, which are parts of other missions
-  // Missions of the tutorial and the story, added when the player achieves them: ProtoID -> ID.
+  std::vector<int> m_missions_by_parent;  // despite its name: ids of all missions that have a parent mission
+  // Only tutorial and story missions whose goal the player has reached: ProtoID -> ID.
   std::unordered_map<int, int> m_missions_by_id;
   // m_target_missions[type][target_id] is the id of the mission of this type that has this target, such as a building.
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;

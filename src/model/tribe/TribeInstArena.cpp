@@ -167,7 +167,7 @@ ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   }
   const LocalData::Rows<TaskData> bosses = BossesThatMayAppear(*this, activity);
   if (bosses.empty()) return nullptr;
-  // With the same seed as for `dice`, a low `dice` would always lead to a low index.
+  // Adds `dice` to get a different seed. With the same seed, a low `dice` would mean a low index.
   const std::int64_t seed_for_boss = seed + dice;
   const auto index = static_cast<std::size_t>(Random(seed_for_boss).Next(0, static_cast<int>(bosses.size())));
   // With the dates 0, the activity begins now and lasts as long as its table row says.

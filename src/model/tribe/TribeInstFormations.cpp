@@ -41,8 +41,8 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
   return places;
 }
 
-// Puts an avatar on a place of a formation, if that place has a record. Returns whether the avatar may stand there.
-// Each avatar can only have one place in the same formation.
+// Puts an avatar on a place of a formation. Returns false if he may not stand there, for example because he already has
+// a place in this formation.
 bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position) {
   const bool is_formation = group_id >= 0 && group_id < GroupCount;
   const bool is_place = position >= 0 && position < PlaceCountOf(avatar_inst.MyType());
@@ -51,7 +51,7 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
     if (place->MyAvatarInst() == &avatar_inst) return false;
   }
   PositionInst* place = FindPlace(*this, avatar_inst, group_id, position);
-  if (place) place->ChangeAvatar(avatar_inst);
+  if (place) place->ChangeAvatar(avatar_inst);  // if the place has no record yet, the server sends it later
   return true;
 }
 

@@ -113,7 +113,7 @@ std::optional<ProductStacks> TakeGiftsOfAllFans(TribeInst& tribe, int max_gifts)
     ++taken_gifts;
     contents->insert(contents->end(), gift->begin(), gift->end());
     contents = CommonManager::ConvertStorageListToDict(*contents);  // adds up the counts of equal products
-    // Null means that the player takes all gifts at once. `contents` has the goods of all gifts so far.
+    // Listeners get the goods of all gifts so far, not only of this one.
     TribeInst::OnTribeInstGetGiftFromFans(nullptr, contents, each->ProtoID);
   }
   TribeInst::OnTribeInstGetGiftFromAllFans(tribe, contents);

@@ -103,7 +103,10 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// Returns the price for breaking eggs with this kind of bomb: a single egg, or groups of ten if `group` is set.
+// Returns the price for breaking eggs:
+// - with a small bomb: money for one egg or, with `group`, for ten eggs
+// - with a big bomb: diamonds for one egg or, with `group`, for `num` groups of ten eggs
+// - with a huge bomb: diamonds for `num` groups of ten eggs
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int PaidEggsOfGroup = 9;  // the tenth egg is free
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -119,8 +122,8 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
   return ProductStack{CommonManager::MoneyProductID, MultiplySaturating(bomb->Money, paid_eggs)};
 }
 
-// Despite its name, only pays for breaking eggs: with a free bomb, one from the stock (`use_bomb`), or money or
-// diamonds. `group_mode` means groups of ten eggs.
+// Despite its name, only pays for breaking eggs: with a free bomb, a bomb from the stock (`use_bomb`), money or
+// diamonds.
 void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
   if (bomb_id <= 0) return;
   const bool is_small = bomb_id == CommonManager::SmallBombProtoID;
@@ -156,7 +159,7 @@ bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
                                    DiamondEventType::StoragePurchaseProducts);
   }
   if (product->MyType() == ProductType::Warrior) {
-    AvatarInst* warrior = FindAvatarInstByProtoID(product_id);  // only one, whatever `count` is
+    AvatarInst* warrior = FindAvatarInstByProtoID(product_id);  // a tribe has only one of each kind
     return warrior && AvatarInfo::RemoveInst(*warrior, /*delete_db=*/true);
   }
   return UseStorage(product_id, count, DiamondEventType::SellProduct);
@@ -214,21 +217,22 @@ void AddRandomProducts(ProductStacks& products, int count, LocalData::Rows<Produ
 
 }  // namespace
 
-// Adds random products, and subtracts their points from `point`. If `point` is 0 at the start, there is no limit.
+// Adds random products. `point` is a budget from which each product takes its points; 0 means no limit.
 void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
                                                    int max_bgrade, int& point) const {
   AddRandomProducts(products, nums, DataBank().GetProductListByBuildingGrade(ptype, false, min_bgrade, max_bgrade),
                     point);
 }
 
-// Adds random warriors to `products`. If `ptype` is ProductType::Spirit, adds the spirits of warriors instead.
+// Adds random warriors or, for ProductType::Spirit, the spirits of warriors. `point` is a budget from which each of
+// them takes its points; 0 means no limit.
 void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                                   int& point) const {
   LocalData::Rows<ProductData> candidates;
   for (const AvatarData* warrior : DataBank().WarriorDataList()) {
     const ProductData* product = DataBank().GetProductData(warrior->ID);
-    if (product && ptype == ProductType::Spirit) {  // the first item of a warrior's price is his spirit
-      product = DataBank().GetProductData(product->ResourceID1);
+    if (product && ptype == ProductType::Spirit) {
+      product = DataBank().GetProductData(product->ResourceID1);  // the warrior's spirit
     }
     if (product && product->BuildingGrade >= min_bgrade && product->BuildingGrade <= max_bgrade) {
       candidates.push_back(product);
