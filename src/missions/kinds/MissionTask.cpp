@@ -18,7 +18,7 @@
 
 COMPONENT(MissionTask)
 
-// Continues the guidance when the player opens the next panel on the way to the battle that the mission asks for.
+// Listens to the panels that lead the player to a battle, and to skipped battles.
 void MissionTask::Created() {
   GuidedMission::Created();
   Listen(UITaskBoard::OnTaskBoardOpened, [this] {
@@ -30,12 +30,12 @@ void MissionTask::Created() {
   m_child_board = UITaskBoard::CurChildboard();                                  // may be open already after a battle
 }
 
-// If a mission of the tutorial is achieved, points at the button that closes the open board of a chapter.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
   OnUIChildTaskBoardOpened(*m_child_board, /*opened=*/true);
-  if (m_cur_step != MStep::Finish) return;
+  const bool has_only_to_close_board = m_cur_step == MStep::Finish;
+  if (!has_only_to_close_board) return;
   ShowUIPointerDelay(m_child_board->UIBtnClose.Get(), /*point_left=*/true, UsualDelay, /*offset=*/{}, /*mask=*/false);
 }
 
@@ -48,7 +48,7 @@ void MissionTask::Create(MissionInst& inst) {
   } else if (TargetID() > 0) {
     DoMissionAction(inst.TotalCount());  // the task no longer exists in the game, so the mission counts as achieved
   } else if (SkipTask) {
-    CountUpTo(CountAllVictories());  // the mission is about skipping battles, no matter which
+    CountUpTo(CountAllVictories());
   }
   UpdateIconByTask(TargetID());
 }
@@ -70,8 +70,7 @@ int MissionTask::CountAllVictories() const {
   return victories;
 }
 
-// Updates how often the player has won the task that the mission is about, including victories from the time before the
-// mission existed.
+// Updates the mission's progress from the task's record, which counts the player's victories.
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
@@ -116,7 +115,7 @@ bool MissionTask::CheckValid(bool show_warning) {
   m_valid = is_about_any_task || (is_task_before_won && is_grade_high_enough);
 
   const bool has_to_warn = !m_valid && show_warning && m_task_data;
-  if (!has_to_warn) return GuidedMission::CheckValid(show_warning);  // returns m_valid; raises an event if it is true
+  if (!has_to_warn) return GuidedMission::CheckValid(show_warning);
   if (is_task_before_won) {
     Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), m_task_data->HomeGrade);
   } else {
@@ -144,7 +143,8 @@ void MissionTask::UpdateIndicator() {
     return;
   }
   if (IsOnMap() && UITaskBoard::Instance) return PointOnMap();
-  Common::Instance->SetCurMapType(MapType::Task, m_indicate_target_id, /*auto_open=*/false);  // the map opens there
+  // The map will show this task first when the player opens it with BtnMap.
+  Common::Instance->SetCurMapType(MapType::Task, m_indicate_target_id, /*auto_open=*/false);
   TryPoinToTribeButton("BtnMap", /*point_to_left=*/true);
 }
 
@@ -174,7 +174,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   PointAtItem(item);
 }
 
-// Guides the player on the board of a chapter.
+// When the board of a chapter opens, points at the level that the player has to win.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
@@ -226,8 +226,7 @@ void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
   PointAt(can_skip ? panel.UIBtnSkipLevel : panel.UIBtnBattle, 0.4f);
 }
 
-// Exploring an island consists of several levels. When the panel of such a level has closed, points at a later level
-// that the player has not won yet.
+// When the panel of an exploration level has closed, points the guide hand at the next level to win.
 void MissionTask::PointAtNextExploration(const UITaskTribeInfo& panel) {
   const TaskData* shown = panel.MyTaskData();
   if (shown->MyEventType() != TaskEventType::Explorer || !UITaskBoard::Instance || !panel.MyTaskInst()) return;

@@ -35,7 +35,7 @@ class MissionTask : public GuidedMission {
   bool CanPlay(TaskInst& task) const;  // whether the tribe has enough power, and may play the task once more today
   void PointAtItem(const UITaskItem* item, float delay = 0.3f);
 
-  // Whether a mission of the tutorial finishes only after the player has closed the open board of a chapter.
+  // For a mission of the tutorial: whether it finishes only when the player closes the chapter's board.
   bool IndicateClose = true;
   // True for missions about skipping battles: the guide hand points at the button that skips the battle, if this button
   // is visible.

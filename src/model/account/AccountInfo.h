@@ -40,8 +40,8 @@ class AccountInfo {
   // others for the button BtnAD on the home screen.
   static inline int SeeADCount = 10, SeeADCount2 = 10;  // how many videos the player may still watch today
   static inline int SeeADMax = 20, SeeADMax2 = 20;      // how many videos are allowed in a day
-  // Despite its name, LastSeeAdTime2 is when the player may watch the next video in a panel. LastSeeAdTime always stays
-  // in the past.
+  // LastSeeAdTime2 is when the player may watch the next video in a panel. LastSeeAdTime is always in the past, because
+  // the video button on the home screen has no waiting time.
   static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);  // any time in the past would do
   static inline DateTime LastSeeAdTime2 = LastSeeAdTime;
   // Until this date, the player gets the rewards for advertising videos without watching them. The only exception is

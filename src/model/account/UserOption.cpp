@@ -23,7 +23,7 @@ void Save(std::string& setting, const std::string& value, std::string_view key) 
   Preferences::Save();
 }
 
-// Returns the key under which a setting is saved. For the sandbox server, "AtHome" is added, as in "UsernameAtHome".
+// Adds the realm to the key of a setting: in the realm "Home", "Username" becomes "UsernameAtHome".
 std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key : key + "At" + UserOption::Realm; }
 
 // If the settings contain a password, moves it to the system's keyring, or deletes it if the game is not allowed to
@@ -46,7 +46,7 @@ void UserOption::LoadPref() {
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
   const bool has_own_server = !OwnersKey.empty();  // a small server that was started together with the game
-  // The name that the login screen suggests. On such a server, it is the last player's name.
+  // The login screen will suggest this name.
   SetUsername(has_own_server ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
   MoveOldPasswordToKeyring(RememberPassword());
   SetEnableMusic(Preferences::Int("EnableMusic", 1));

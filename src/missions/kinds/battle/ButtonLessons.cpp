@@ -95,7 +95,7 @@ class MissionBattleSkill : public MissionBattleBase {
     ChooseButton();
   }
 
-  // Finds the button of the skill that is taught. Some lessons disable this button at first.
+  // Finds the button of the skill that the lesson teaches.
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
@@ -115,7 +115,7 @@ class MissionBattleSkill : public MissionBattleBase {
     }
   }
 
-  // Casts the skill if the player taps its button before the lesson has started.
+  // If the player taps the skill's button while the lesson keeps it switched off, switches it on and casts the skill.
   void EnableAndCast() {
     if (!m_cur_skill_btn->StopWork() || !m_cur_skill_btn->Enable()) return;
     m_cur_skill_btn->SetStopWork(false);
@@ -140,7 +140,7 @@ class MissionBattleSkill : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // Some lessons switch off the skill's button until they start. If that takes too long, switches the button on.
+  // If the skill has been ready for LongestWait and its lesson has not started, switches the skill's button on.
   void EnableAfterLongWait(float seconds) {
     constexpr float LongestWait = 25;
     const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
@@ -162,7 +162,7 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  bool OnlyNu = false;  // if true, the skill's button is not disabled before the lesson
+  bool OnlyNu = false;  // true for lessons about the hero's rage (Nu): the skill's button works from the start
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_time_of_guidance = 0;     // seconds that the lesson has waited for the right moment
   float m_time_without_lesson = 0;  // seconds for which the skill has been ready without the lesson
@@ -171,7 +171,7 @@ class MissionBattleSkill : public MissionBattleBase {
 };
 COMPONENT(MissionBattleSkill)
 
-// Teaches the chief's normal attack when an enemy is near. The attack's button is not disabled before the lesson.
+// Teaches the chief's normal attack when an enemy is near.
 class MissionBattleStrike : public MissionBattleSkill {
   SkillList SkillsToTeach() const override { return {OwnHero()->CurNormalSkill()}; }
   bool IsDisabledAtFirst() const override { return false; }

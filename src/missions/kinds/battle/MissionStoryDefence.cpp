@@ -149,9 +149,10 @@ void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator
   Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
 }
 
-// Starts the raid as soon as the towers are unlocked and the player can see the village.
+// Starts the raid if none is running.
 void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // seconds
+  // Waits until the towers are unlocked and the player can see the village.
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen() || m_raid) return;
@@ -217,7 +218,7 @@ void MissionStoryDefence::Spawn(float seconds) {
   LetFight(*raider);
   raider->InitialHPBar();
   ListenOnce(raider->OnTheAvatarDeath, &MissionStoryDefence::OnEnermyDeath);
-  m_raid->Raiders().Add(*raider);  // in this list, towers and boss find their targets
+  m_raid->Raiders().Add(*raider);  // the towers and the boss look for targets in this list
   m_raiders.push_back(raider);
 }
 
@@ -273,8 +274,7 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_raiders.empty()) Run(CountVictory());
 }
 
-// Counts the victory when no raider is left in the village. Ends the raid if the mission is achieved or no more raiders
-// are to come.
+// Counts the victory over the raiders. Ends the raid if no more raiders are to come.
 Routine MissionStoryDefence::CountVictory() {
   // Without a connection, the server would not learn of the victory, and the raid would start again.
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
@@ -284,8 +284,7 @@ Routine MissionStoryDefence::CountVictory() {
   After(0, &MissionStoryDefence::EndRaid);
 }
 
-// Ends the raid: repairs the towers, removes the raiders and releases the camera. The boss stays, to cheer after a
-// victory.
+// Ends the raid: repairs the towers, removes the raiders and releases the camera.
 void MissionStoryDefence::EndRaid() {
   if (!m_raid) return;
   const std::vector<Ref<Building>> towers = std::exchange(m_towers, {});
@@ -303,7 +302,7 @@ void MissionStoryDefence::EndRaid() {
 
 // --- after the victory ---
 
-// If a boss has defended the village, he cheers for a moment before the mission is finished.
+// Lets the village's defenders cheer for a moment before the mission is finished.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
   std::erase(m_defenders, PooledRef<Avatar>());  // removes defenders that no longer exist

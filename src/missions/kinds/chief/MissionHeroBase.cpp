@@ -45,7 +45,7 @@ void MissionHeroBase::OnPaneChanged(Component& pane) {
 
 void MissionHeroBase::PointAtItem(bool is_selected, const Ref<Button>& item, const Ref<Button>& action,
                                   const Vec3& item_offset, const Vec3& action_offset) {
-  if (!action) return;  // the open tab is not the one that the mission needs, and has no such button
+  if (!action) return;  // the player has opened another tab, which does not have this button
   if (!is_selected) return PointAt(item, 0.3f, item_offset);
   m_cur_step = MStep::PointButton;
   PointAt(action, 0.3f, action_offset);

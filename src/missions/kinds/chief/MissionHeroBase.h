@@ -24,11 +24,11 @@ class MissionHeroBase : public GuidedMission {
   virtual std::string_view TabWord() const { return {}; }
   virtual void PointInPane(SceneObject&) {}
   virtual void OnUIHeroOpened(UIHero& screen);
-  // Whether a mission of the tutorial is finished only after the player has closed the chief's screen.
+  // For a mission of the tutorial: whether it finishes only when the player closes the chief's screen.
   virtual bool WaitsForScreen() const { return true; }
 
   AvatarInst* Chief() const { return MyTribe->MasterAvatarInst(); }
-  // Points at the button `item`, which selects an item. If the item is selected already, points at `action` instead.
+  // Points the guide hand at the button `item` or, if `is_selected` is true, at the button `action`.
   void PointAtItem(bool is_selected, const Ref<Button>& item, const Ref<Button>& action,
                    const Vec3& item_offset = {-50, -50, 0}, const Vec3& action_offset = {-50, -20, 0});
   void CheckUnlessCanAction() {

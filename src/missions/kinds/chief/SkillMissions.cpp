@@ -37,7 +37,7 @@ class MissionSkill : public MissionHeroBase {
     PointAt(has_room || slots.empty() ? m_idle->UIBtnIcon : slots.front()->UIBtnIcon);
   }
 
-  Ref<UIHomeSkillBlock> m_idle;  // a skill that the chief has learnt, but does not use
+  Ref<UIHomeSkillBlock> m_idle;  // the list entry of a skill that the chief has learnt, but does not use
 };
 
 // Base class of the two missions about improving skills.

@@ -75,7 +75,7 @@ class MissionIntroBuilding : public VillageMission {
     return true;
   }
 
-  bool IndicateOpButton = false;  // whether the player also has to open the building's menu
+  bool IndicateOpButton = false;  // whether the player has to open the building's menu to reach the goal
 
   FIELDS(MissionIntroBuilding, IndicateOpButton)
 };

@@ -54,7 +54,7 @@ class MissionCheckIn : public GuidedMission {
   // If the player has checked in today, counts this check-in, unless it was counted before.
   void TryDoCheckIn() {
     if (!IsOpen() || !CommonManager::IsToday(MyTribe->LastCheckInTime())) return;
-    // The date alone proves nothing, because a daily mission also gets today's date when it is reset.
+    // The daily reset also sets LastUpdateTime to today, but then the count is 0.
     const bool is_counted = MyInst->GetFinishCount() > 0 && CommonManager::IsToday(MyInst->LastUpdateTime());
     if (!is_counted || MyData()->IsNewbieAce()) DoMissionAction(1);
   }

@@ -19,7 +19,7 @@ class MissionBombEgg : public VillageMission {
     SetIcon("Mission", "TaskBomb");
   }
 
-  // Finds out whether one of the hammers costs nothing now. If not, checks again later.
+  // Finds out whether the player can break an egg for free now. If not, checks again later.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;
@@ -53,7 +53,7 @@ class MissionBombEgg : public VillageMission {
 
   bool GuidesInPanels() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // The player's progress from before the mission began, as far as it counts.
+  // The progress for a warrior that the player already has or, in the tutorial, for eggs that he has broken before.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;
@@ -78,7 +78,7 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // In the tutorial, may point at a hammer that the mission accepts, preferably at one that costs nothing.
+  // In the tutorial, shows the player which hammer to use.
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_hammer_panel_open = true;
     if (!GuidesInPanels() || !IsOpen()) return;
@@ -105,7 +105,9 @@ class MissionBombEgg : public VillageMission {
     if (!m_wait_to_finish) VillageMission::DoFinishMission();
   }
 
-  bool TargetIsAvatar = false;  // true: TargetID is a kind of warrior to get from eggs; false: it is the hammer to use
+  // If true, TargetID is the warrior that the player has to find in an egg. Otherwise, TargetID is the hammer with
+  // which he has to break eggs.
+  bool TargetIsAvatar = false;
   // Whether the panel with the hammers is open, or will open again after the player has seen the rewards.
   bool m_is_hammer_panel_open = false;
   TimedCall m_recheck;  // the next call of CheckMissionCanAction

@@ -37,8 +37,7 @@ class MissionBuild : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the empty plot, where the player can buy a building. If the building is already under construction, he
-  // usually only has to wait.
+  // If the building is not under construction yet, points at the empty plot, where the player can buy it.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
@@ -81,7 +80,7 @@ class MissionBuild : public VillageMission {
     OnMissionWaitToAchieve(*this);
   }
 
-  // The first page of the store has opened: points at the button of the shop that offers the building.
+  // The store has opened: points at the tab that contains the building.
   void OnStoreUpdate(UIMainStore& store) {
     if (!IsGuiding()) return;
     m_cur_step = MStep::PointButton;

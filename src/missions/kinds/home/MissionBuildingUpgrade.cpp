@@ -75,8 +75,8 @@ class MissionBuildingUpgrade : public VillageMission {
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
 
-  // Updates the progress for an upgrade to this grade. Daily missions count upgrades; for all others, the progress is
-  // the highest grade reached.
+  // Counts an upgrade to `grade`. The progress is the number of upgrades in a daily mission, otherwise the highest
+  // grade.
   void CountGrade(int grade) {
     const int grades_gained = std::max(SubtractSaturating(grade, MyInst->GetFinishCount()), 0);
     DoMissionAction(MyType() == MissionType::Daily ? 1 : grades_gained);
@@ -98,8 +98,7 @@ class MissionBuildingUpgrade : public VillageMission {
   void OnBuildingStartUpgradeData(BuildingInst* building, bool success) {
     if (!success || !building || building->TribeInstID != MyTribe->ID || building->ProtoID != TargetID()) return;
     if (OnlyStartUpgrade) {
-      // Counts the grade to which the upgrade leads. While the upgrade is running, the building still has its old
-      // grade.
+      // The building keeps its old grade until the upgrade is finished.
       CountGrade(building->Grade + (building->IsUpgrading ? 1 : 0));
     } else {
       OnMissionAction(*this, 1);

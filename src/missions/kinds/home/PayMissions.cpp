@@ -102,7 +102,7 @@ class DailyGiftMission : public PayMission {
   virtual bool IsTakenToday() const = 0;
   virtual void SubmitClaim() = 0;
 
-  // If the player has a right to the gift, marks it as ready to be claimed, or as finished if he has taken it today.
+  // If the player has a right to the gift, marks the mission as achieved or, if he has taken today's gift, as finished.
   void UpdateStatus() {
     DataBank().GetMissionDataByID(MyInst->ProtoID)->SetRewardList(Gift());  // the mission boards show this list
     MyInst->GetFinishCount();                                               // on a new day, this call resets the record
@@ -114,8 +114,7 @@ class DailyGiftMission : public PayMission {
     }
   }
 
-  // If the player has got the gift, finishes the mission for today. During a visit to another tribe, CatchUp has to do
-  // this later.
+  // If the player has got today's gift, finishes the mission for today.
   void OnClaimAnswered(bool is_given) {
     if (!is_given || !Common::CheckCurrentMyTribe()) return;
     if (ChangeMissionStep(MissionStep::Finished, false)) DoFinishMission();
@@ -163,7 +162,7 @@ class MissionMothlyCard : public DailyGiftMission {
   }
 
  private:
-  static constexpr int Card = ProductType::DiamondCard;  // the month card's product ID is the same number as its type
+  static constexpr int Card = ProductType::DiamondCard;  // ID of the month card; equal to its product type
 
   void Created() override {
     DailyGiftMission::Created();

@@ -136,7 +136,7 @@ class MissionProduct : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
-  // Finds out whether a factory has the product ready, or has room for a first order of it.
+  // Finds out whether a factory has finished the product, or can start to make it.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
@@ -170,7 +170,6 @@ class MissionProduct : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
-    // When the factory has begun to make the product, the guidance continues with the step PointSkip.
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
@@ -262,7 +261,6 @@ class MissionProduct : public VillageMission {
     PointAt(icon->UIBtnMsgClick);
   }
 
-  // If TrySkip is set, points at the button that finishes the ordered product at once, or at finished goods.
   void OnFactoryClosed() {
     if (!TrySkip || !m_cur_point_building) return;
     if (m_cur_point_building->ProductID() > 0 && m_cur_step == MStep::PointSkip) {
@@ -345,8 +343,8 @@ class MissionGatherToTribe : public VillageMission {
 // MissionGatherToTribe; it exists because an object template names it.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// Like MissionGatherToTribe. But with NoToSkip, the mission is achieved if the guide hand finds no finished product at
-// which it can point.
+// Like MissionGatherToTribe. But if NoToSkip is set and no finished product is there to gather, the mission counts as
+// achieved.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
     if (NoToSkip) {

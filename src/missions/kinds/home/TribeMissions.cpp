@@ -130,7 +130,6 @@ class MissionPointMission : public GuidedMission {
   void Created() override {
     GuidedMission::Created();
     Listen(OnMissionFinished, [this](MissionBase& finished) {
-      // If TargetMission has not chosen a mission yet, any mission that fits counts.
       const bool is_target = m_target_mission ? m_target_mission.Get() == &finished : Fits(finished);
       if (is_target) DoMissionAction(1);
     });
@@ -141,7 +140,7 @@ class MissionPointMission : public GuidedMission {
     return MyData()->TaskID == 0 || mission.TargetID() == MyData()->TaskID;
   }
 
-  // Finds the other mission that the player has to finish to achieve this mission. Returns null if there is none now.
+  // Returns the mission that the player has to finish, or null if there is none now.
   MissionBase* TargetMission() {
     if (m_target_mission || !MissionManager::Instance) return m_target_mission.Get();
     for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {

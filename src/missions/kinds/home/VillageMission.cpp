@@ -56,8 +56,7 @@ void ScrollToMiddle(Centering& list, SceneObject& item) {
 
 }  // namespace
 
-// Scrolls the shop to the article that sells the product or building with the ID `the_id`, and points at the article's
-// buy button.
+// Scrolls the shop to the product or building with the ID `the_id`, and points at its buy button.
 void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset) {
   constexpr float UntilShopIsStill = 0.3f;  // seconds
   shop.After(UntilShopIsStill, [mission = Ref<VillageMission>(this), &shop, the_id, offset] {

@@ -30,8 +30,7 @@ class VillageMission : public GuidedMission {
   void Indicate(Building& building);
   // Points at the button that finishes the building's present work at once. The button is over the building.
   void PointAtFinishNow(int building_inst_id, float delay);
-  // Scrolls the shop to the article that sells the product or building with the ID `the_id`, and points at the
-  // article's buy button.
+  // Scrolls the shop to the product or building with the ID `the_id`, and points at its buy button.
   void PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset = {});
 
   void RecheckOnStock();  // calls CheckMissionCanAction when the tribe's goods or money change

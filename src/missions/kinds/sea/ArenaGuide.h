@@ -10,7 +10,7 @@ namespace ArenaGuide {
 
 // Whether the mission now guides the player on the arena's board. Some missions only guide him to the arena.
 bool IsLedBy(const MissionBase& mission);
-// The first free position for a warrior on the board, or null. At present, the board has no such positions.
+// The button of the board's first free slot for a warrior, or null if there is no free slot.
 Button* NextSeat(const UIChallengeBoard& board);
 // The button that attacks the weakest opponent, or null.
 Button* WeakestOpponent(const UIChallengeBoard& board);

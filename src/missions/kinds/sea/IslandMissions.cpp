@@ -49,8 +49,7 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: take islands from other tribes. Only adds islands taken since the record last changed, so that none counts
-// twice.
+// Goal: take islands from other tribes.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();
@@ -61,6 +60,7 @@ class MissionPVP : public MissionIslandBase {
 
   void Create(MissionInst& inst) override {
     MissionIslandBase::Create(inst);
+    // Ignores islands taken before the mission's last update, so that none counts twice.
     DoMissionAction(static_cast<int>(std::ranges::count_if(MyTribe->IslandInstList(), [&inst](const IslandInst* each) {
       return each->TargetID == 0 && CommonManager::IsToday(each->CreateTime()) &&
              each->CreateTime0A >= inst.LastUpdateTimeOA;

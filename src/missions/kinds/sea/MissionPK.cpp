@@ -9,8 +9,7 @@
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/map/UITaskItem.h"
 
-// Goal: fight in the arena. A main mission counts all fights, any other mission only today's. They are counted when the
-// player has left the battle.
+// Goal: fight in the arena. A main mission counts all fights, any other mission only today's.
 class MissionPK : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

@@ -20,7 +20,6 @@ class MissionTaskFullStar : public MissionTask {
     });
   }
 
-  // The mission is achieved at once if the reward was claimed before or, in the tutorial, if the player lacks stars.
   void Create(MissionInst& inst) override {
     constexpr int RewardTaken = 3;  // value of the chapter's FinishStars after the reward was claimed
     MissionTask::Create(inst);
@@ -28,6 +27,7 @@ class MissionTaskFullStar : public MissionTask {
     if (!chapter) return;
     const int level = m_task_data->Levels;
     const bool lacks_stars = chapter->GetChildTaskCurStars(level) < chapter->GetChildTaskTotalStars(level);
+    // A mission of the tutorial does not make the player win all stars first.
     if (chapter->FinishStars >= RewardTaken || (lacks_stars && MyData()->IsNewbieAce())) DoMissionAction(1);
   }
 
@@ -52,7 +52,7 @@ class MissionTaskFullStar : public MissionTask {
 };
 COMPONENT(MissionTaskFullStar)
 
-// Goal: win levels of one difficulty today, in any chapter.
+// Goal: win levels of a certain difficulty today, in any chapter.
 class MissionTaskLevels : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);
@@ -80,7 +80,7 @@ class MissionTaskLevels : public MissionTask {
   void CountPlays() {
     int plays = 0;
     for (TaskInst* each : LevelsOfThisDifficulty()) {
-      // Each paid reset has set the count of today's victories back from TimesDaily to 0.
+      // Adds the victories that paid resets have removed from today's count: TimesDaily for each reset.
       const int before_resets = MultiplySaturating(each->MyData()->TimesDaily(), each->GetResetCountToday());
       plays = AddSaturating(plays, AddSaturating(each->GetFinishCountToday(), before_resets));
     }

@@ -48,12 +48,12 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
 
   static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
 
-  // Points at the card of a warrior for whom `is_ready` returns true, or else of one who can get an item.
+  // Points at the card of the warrior who is closest to being ready.
   void PointAtMostAdvanced(UIBattleGroup& panel, const AvatarTest& is_ready) {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    // The last choice is a warrior who only needs a higher grade before he can use an item in stock.
+    // Otherwise, chooses a warrior who only needs a higher grade to use an item in stock.
     PointAtWarriorCard(panel, &AvatarInst::CanUseItem);
   }
 
@@ -84,8 +84,7 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  // If true, the guide hand points at once at the button that fills all slots. If false, it points at a single slot
-  // first.
+  // If false, the guide hand shows the button that fills all slots only after the player has filled a single slot.
   bool QuickEquip = false;
 
   FIELDS(MissionWarriorItemUse, QuickEquip)

@@ -50,8 +50,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // Whether a warrior has the highest grade that the tribe allows, but the mission asks for more. False if the mission
-  // names a warrior.
+  // For a mission about any warrior: whether it has to wait until the tribe allows its warriors a higher grade.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsUpgrades() && MyInst->TotalCount() > highest &&

@@ -21,14 +21,14 @@ void MissionWarriorBase::Created() {
   Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
 }
 
-// Called when the panel of a warrior opens or closes, and also, for example, when it changes to another warrior.
+// Called when the panel of a warrior opens, closes or changes what it shows.
 void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened) {
   if (!opened) return OnUIWarriorUpgradeClosed();
   const AvatarInst* shown_warrior = panel.MyInst();
   if (!shown_warrior) return;
   const bool shows_wrong_warrior = IsGuiding() && !IsTargetKind(shown_warrior->ProtoID);
   if (shows_wrong_warrior) {
-    Run(KeepHandOff(panel));  // for a moment, the guide hand must not point at this warrior's buttons
+    Run(KeepHandOff(panel));
   } else {
     OnUIWarriorUpgradeOpened(panel);
   }

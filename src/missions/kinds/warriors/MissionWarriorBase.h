@@ -25,8 +25,7 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Points the guide hand at the button that the player needs next in a warrior's panel. The panel may show a warrior
-  // that the mission is not about.
+  // Points the guide hand at the button that the player needs next in a warrior's panel.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   // For missions about one kind of warrior: derived classes point the guide hand at a button in the warrior's panel.
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
@@ -45,8 +44,7 @@ class MissionWarriorBase : public GuidedMission {
   // These two functions only look at avatars of the kind that the mission names. If it names none, they look at all.
   bool HasAvatarWho(const AvatarTest& test) const;
   int Highest(const std::function<int(const AvatarInst&)>& value) const;
-  // Whether a mission about evolutions or stars adds up what all warriors gain. Otherwise, one warrior has to reach the
-  // goal alone.
+  // Whether the evolutions or stars of all warriors count together. If not, a single warrior has to reach the goal.
   bool CountsEachTime() const;
 
   static Button* GroupButtonOfChapter();
