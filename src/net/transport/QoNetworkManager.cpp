@@ -54,7 +54,7 @@ QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();
-  // This job usually runs after those that send packets, because the network thread does its jobs in order.
+  // The network thread first runs the jobs that were posted before this one, such as the sending of packets.
   m_network.Post([is_sent] { is_sent->set_value(); });
   is_sent->get_future().wait_for(Limit);
 }
@@ -134,7 +134,7 @@ std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std:
   const std::shared_lock channels_lock(m_ChannelsLock);
   QoNwkChannel* found = FindChannel(channel);
   if (!found) return std::nullopt;
-  request.SetPacketToken(++m_RequestTokenID);  // the request's number, not the object `token`
+  request.SetPacketToken(++m_RequestTokenID);
   request.ChannelID = channel;
   const int request_number = request.GetPacketToken();
   // Locked while the request is being sent, so that a quick answer cannot remove it from the map meanwhile.

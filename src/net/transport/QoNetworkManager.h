@@ -42,7 +42,7 @@ class QoNetworkManager {
   std::shared_ptr<QoNwkConnecter> CreateConnecter(QoNwkConnecterDesc desc,
                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                   std::shared_ptr<QoNwkObsChannel> obs_channel, bool is_reconnect);
-  // Returns null if an observer is null or the address is not available.
+  // Returns null if an observer is null or the port cannot be opened.
   std::shared_ptr<QoNwkListener> CreateListener(QoNwkListenerDesc desc, std::shared_ptr<QoNwkObsListener> obs_listener,
                                                 std::shared_ptr<QoNwkObsChannel> obs_channel);
 
@@ -55,10 +55,10 @@ class QoNetworkManager {
   bool SendRequest(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token = nullptr);
   bool SendMsg(int channel, QoNwkPacket message);
   bool SendAck(int channel, QoNwkPacket acknowledgement);
-  bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // copies the ids from the request
+  bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // answers the request
 
   // Blocks until the answer to the request comes or the time limit is over. Must not be called on the network thread.
-  // If the channel's observer overrides OnRecvPacket, it has to pass the answer to QoAsynDispatchPacket.
+  // The channel's observer has to pass received packets to QoAsynDispatchPacket, as OnRecvPacket does by default.
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 
@@ -109,7 +109,7 @@ class QoNetworkManager {
   void SubmitMsg(QoNwkPacket& message);
   void SubmitRequest(QoNwkPacket& request);
   void SubmitAck(QoNwkPacket& acknowledgement);
-  // Returns the token number of the request, or nothing if there is no such channel.
+  // Returns the number of the pending request, or nothing if there is no such channel.
   std::optional<int> Send(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token);
   QoNwkChannel* FindChannel(int channel) const;
 

@@ -29,8 +29,7 @@ void QoNwkChannel::Open() {
   PostRecv();
 }
 
-// Waits for the next bytes, and then handles them on the network thread. If the channel's observer throws an exception,
-// only this connection ends.
+// Lets the network thread handle the next bytes when they arrive.
 void QoNwkChannel::PostRecv() {
   m_socket->Receive(m_received.GetRoom(), [self = shared_from_this()](std::size_t count) {
     try {
@@ -92,8 +91,7 @@ void QoNwkChannel::PassToObserver(QoNwkPacket packet) {
   m_observer->OnRecvPacket(m_Desc.hChannel, std::move(packet));
 }
 
-// Closes the channel after an error, or when the connection has ended. Before the handshake, m_observer does not know
-// about the channel yet.
+// Closes the channel after an error, or when the connection has ended.
 void QoNwkChannel::Fail() {
   if (m_has_handshake) {
     if (m_manager.RemoveChannel(m_Desc.hChannel)) Dispose();  // Dispose notifies the observer

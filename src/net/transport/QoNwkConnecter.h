@@ -23,7 +23,7 @@ struct QoNwkConnecterDesc {
   bool m_IsEncrypt = false;  // has no effect: nothing is encrypted
   std::uint32_t m_LocalType = 0;
   std::uint32_t m_LocalID = 0;
-  // The type and the id of the server, for the observer of the channel.
+  // The type and the id of the server.
   std::uint32_t m_RemoteType = 0;
   std::uint32_t m_RemoteID = 0;
 };
@@ -36,8 +36,7 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
 
   // Create and Dispose may be called from any thread.
   void Create();  // connects, or connects again after the channel has ended
-  // Stops connecting and reconnecting. Calls no observer, unless an attempt to connect ends at the same moment. An open
-  // channel stays open.
+  // Stops connecting and reconnecting. An open channel stays open.
   void Dispose();
   bool IsReconnect() const { return m_IsReconnect; }
 

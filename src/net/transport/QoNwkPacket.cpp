@@ -32,7 +32,7 @@ int QoNwkPacket::DataPosOf(std::uint8_t type) {
     case NPT_ACK:
       return HeadSize;
     default:
-      return 0;  // A packet of an unknown type is read from its first byte.
+      return 0;
   }
 }
 

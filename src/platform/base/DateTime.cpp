@@ -61,8 +61,7 @@ double DateTime::ToOA() const {
   std::int64_t days = milliseconds / MillisecondsPerDay;
   if (milliseconds % MillisecondsPerDay < 0) --days;  // The division rounds towards 0, but dates are rounded down.
   const double time_of_day = static_cast<double>(milliseconds - days * MillisecondsPerDay) / MillisecondsPerDay;
-  // Before 30 December 1899, the whole part counts days backwards, but the fraction is still the time since midnight.
-  // So 6:00 on 29 December, a quarter of day -1, becomes -1.25.
+  // The time of day is subtracted from negative days: 6:00 on 29 December 1899, which is day -1, becomes -1.25.
   return days < 0 ? static_cast<double>(days) - time_of_day : static_cast<double>(days) + time_of_day;
 }
 

@@ -45,8 +45,8 @@ struct EnumName {
   };
 #define ENUM_NAME(unused, member) EnumName{WithoutValue(#member), (KeepEnumValue)member},
 
-// ENUM_NAME gets each member as it was declared, such as `Money = 4`, and casts it to this type. The assignment then
-// does nothing, so the result is the value of Money.
+// ENUM_NAME creates expressions such as `(KeepEnumValue)Money = 4`. This type ignores the assignment, so the result is
+// the value of Money.
 struct KeepEnumValue {
   int Value;
   constexpr explicit KeepEnumValue(int value) : Value(value) {}

@@ -62,11 +62,10 @@ class Event : public EventBase {
       CallWithFirst(handler, arguments, std::index_sequence_for<Arguments...>());
     };
   }
-  // Calls the handler with the arguments of these indices if it accepts them. Else tries again without the last one.
+  // Calls the handler with as many of the event's first arguments as it accepts.
   template <class Handler, std::size_t... Index>
   static void CallWithFirst(Handler& handler, void* const* arguments, std::index_sequence<Index...>) {
-    // Handlers get const references, so they cannot change the arguments. But if the event declares an argument as T&,
-    // C++ turns `const Arguments&` into T&, and handlers can change this argument.
+    // Handlers can only change arguments that the event declares as non-const references, such as Event<int&>.
     using All = std::tuple<const Arguments&...>;
     if constexpr (std::invocable<Handler&, std::tuple_element_t<Index, All>...>) {
       handler(*static_cast<std::remove_reference_t<std::tuple_element_t<Index, All>>*>(arguments[Index])...);
@@ -102,12 +101,12 @@ class Listener {
     Listen(event, std::move(handler));
   }
 
-  // Calls the handler only the next time that the event is raised. A member function that is passed several times
-  // before then is still called only once.
+  // Calls the handler only the next time that the event is raised.
   template <class... Arguments, class Handler>
   void ListenOnce(Event<Arguments...>& event, Handler handler) {
     SubscribeOnce(event, event.MakeHandler(std::move(handler)), {});
   }
+  // If the same member function is passed twice before the event is raised, it is still called only once.
   template <class... Arguments, class Class, class... Parameters>
   void ListenOnce(Event<Arguments...>& event, void (Class::*handler)(Parameters...)) {
     std::string function_id(sizeof handler, '\0');

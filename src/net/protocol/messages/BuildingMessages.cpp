@@ -49,8 +49,7 @@ UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime 
     ReplyEvents::OnWarning(Texts::Get("UpgradeFailed"));
     return {.Building = building, .IsSuccess = false};
   }
-  // Upgrades the building even if no upgrade was started (skip_proc), because ReadRecord does not raise
-  // OnBuildingUpgrade.
+  // ReadRecord updates the building, but only Upgrade raises OnBuildingUpgrade.
   if (building && time == UpgradeTime::Immediate) building->Upgrade(/*skip_proc=*/true);
   building = &ReadRecord<BuildingInst>(reply);
   UpdateDiamonds(reply, AccountInfo::MyTribe());
@@ -71,7 +70,7 @@ void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
   Log::Write(LogLevel::Error, FormatText("Stopwatch总共花费{0}ms.", taken.count()));
 }
 
-// If the server has finished a construction or an upgrade immediately, calls `finish` to do so in the client's records.
+// If the server has completed a building or an upgrade immediately, calls `finish` on the client's building.
 BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*finish)(bool skip)) {
   if (!ReadSuccess(reply)) return nullptr;
   const int id = reply.ReadInt32();
@@ -113,13 +112,14 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Returns a warning that materials are missing to make a product immediately. This needs twice the usual materials.
+// Returns a warning that the tribe lacks the materials to make a product immediately.
 std::string WarningForImmediateProduction(int product_id) {
   const std::string too_few_materials = "资源不足";
   const TribeInst* tribe = AccountInfo::MyTribe();
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!tribe || !product) return too_few_materials;
   ProductStacks materials = product->StorageInstList();
+  // A product that is made immediately takes twice the usual materials.
   for (ProductStack& each : materials) each.Count = MultiplySaturating(each.Count, 2);
   const ProductStacks missing = tribe->ShortOfStorage(materials);
   const ProductData* first_missing = missing.empty() ? nullptr : missing.front().MyData();
@@ -127,7 +127,7 @@ std::string WarningForImmediateProduction(int product_id) {
   return FormatText(Texts::Get("StillMissing"), first_missing->Name + std::to_string(missing.front().Count));
 }
 
-// The server has made a product immediately, or has refused to because materials are missing.
+// Reads whether the server has made a product immediately. If not, warns the player that materials are missing.
 void OnParsetFactorNow(QoNwkPacket& reply) {
   const bool is_success = ReadSuccess(reply);
   const int product_id = reply.ReadInt32();

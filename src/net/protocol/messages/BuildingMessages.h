@@ -31,7 +31,7 @@ class BuildingMessages {
   static inline Event<int /*tribe_inst_id*/, TribeInst& /*child*/> OnAddNewTribeData;
   static inline Event<BuildingInst*, bool /*is_success*/> OnBuildingStartUpgradeData;
   static inline Event<BuildingInst&> OnBuildingFinishUpgradeData;
-  static inline Event<int /*building_inst_id*/> OnBuildStepEnded;  // an upgrade without waiting time has finished
+  static inline Event<int /*building_inst_id*/> OnBuildStepEnded;  // SubmitBuildingUpgradeNow has succeeded
   static inline Event<int /*building_inst_id*/, bool /*is_success*/, const ProductStacks&> OnRecycleBuildingData;
 
   // Changes of a building
@@ -56,8 +56,7 @@ class BuildingMessages {
   static PendingRequest SubmitWarriorProduceCount(int warrior_inst_id);
   static PendingRequest SubmitFarmInstWeeds(int farm_inst_id, PayWith pay_with);
 
-  // The tribe has got rewards for finished work. HomeScreen is ready to show them, but at present the game never raises
-  // this event.
+  // The game does not raise this event at present.
   static inline Event<const ProductStacks&> OnTryGetWorkRewardData;
   // The server has made one product at once, without production time, and has put it directly into the tribe's storage.
   static inline Event<int /*product_id*/> OnProductMadeNow;

@@ -26,12 +26,11 @@ GameServers ReadVisibleServers(QoNwkPacket& reply) {
   return servers;
 }
 
-// These two functions choose a game server, unless one is already chosen or no server fits.
-void ChooseServerIfNone(const GameServers& servers, std::uint32_t id) {
+void ChooseServerIfNoneChosen(const GameServers& servers, std::uint32_t id) {
   const auto server = std::ranges::find(servers, id, &ServerInfo::GameServerInfo::ID);
   if (!ServerInfo::GameServerCurrent && server != servers.end()) ServerInfo::GameServerCurrent = *server;
 }
-void ChooseServerForNewPlayersIfNone(const GameServers& servers) {
+void ChooseServerForNewPlayersIfNoneChosen(const GameServers& servers) {
   if (ServerInfo::GameServerCurrent) return;
   for (const ServerInfo::GameServerInfo& server : servers) {  // if several servers fit, chooses the last one
     if (server.State == StateForNewPlayers) ServerInfo::GameServerCurrent = server;
@@ -45,10 +44,10 @@ std::uint32_t ReadServerList(QoNwkPacket& reply) {
   const std::uint32_t last_played_id = reply.ReadUInt32();
   if (last_played_id != 0) {
     ServerInfo::SetRecentServers({last_played_id});
-    ChooseServerIfNone(servers, last_played_id);
+    ChooseServerIfNoneChosen(servers, last_played_id);
   }
   ServerInfo::SetServers(servers);
-  ChooseServerForNewPlayersIfNone(servers);
+  ChooseServerForNewPlayersIfNoneChosen(servers);
   LoginMessages::OnGetGameServerList(servers);
   return last_played_id;
 }
@@ -117,7 +116,7 @@ void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 
 // Reads the announcements of the server, which the game shows to the player.
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
-  // A negative number means that the server has announcements, but has not sent them. ReadItems reads the number again.
+  // Only peeks at the number of announcements, because ReadItems reads it below.
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
   const bool has_unsent_announcements = count < 0;
   std::vector<BoardCastItemInfo> messages;

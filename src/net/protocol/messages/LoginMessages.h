@@ -31,9 +31,10 @@ class LoginMessages {
   // device.
   static void SubmitValidateSDKUID(const std::string& sdk_name, const std::string& uid, const std::string& device_id);
   static void SubmitValidatePhoneIdentifier(const std::string& sdk_name, const std::string& identifier);
-  // These three are about binding an account to the player's id at an outside service. If two accounts claim this id,
-  // `use_local` keeps the one that is used on this device.
+  // The next three requests are about linking the player's account to his id at an outside service.
   static void SubmitCheckAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid);
+  // Chooses between two accounts for the id: with `use_local` the account of this device, otherwise the account to
+  // which the id is already linked.
   static void SubmitChangeAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid,
                                        const std::string& device_id, bool use_local);
   static void SubmitBindDeviceWithUid(const std::string& sdk_name, const std::string& sdk_uid,

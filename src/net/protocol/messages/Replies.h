@@ -83,10 +83,9 @@ void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
-// Reads a list of products. An item with an id is a stack of goods that the tribe owns: the client updates this stack,
-// and the returned count is the new total. An item without an id is only returned.
+// Reads a list of products, and updates the client's records of those that the tribe owns.
 ProductStacks ReadStacks(QoNwkPacket& reply);
-// Like ReadStacks, but marks the request as refused if the list is empty.
+// Like ReadStacks, but an empty list means that the server has refused the request.
 ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);
 // Reads a list of products that are sent only as pairs of a product id and a count, not as records.
 ProductStacks ReadProductCounts(QoNwkPacket& packet);

@@ -98,7 +98,7 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
 
 // --- achievements and calls for help ---
 
-// The last achievements or calls for help that the server has sent for one ShareType.
+// The server's latest list of achievements or calls for help of one ShareType.
 struct WorldShares {
   std::vector<RecordPtr<ShareInst>> Shares;
   DateTime Received;

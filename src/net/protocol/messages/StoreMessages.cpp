@@ -110,7 +110,9 @@ void OnParseGetReturnRewardData(QoNwkPacket& reply) {
   const int diamonds = ReadCountOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   if (diamonds <= 0 || !tribe) return;
-  const int already_refunded = tribe->GetReturnDiamonds();  // pays what the client has counted
+  // GetReturnDiamonds adds the diamonds that the client has counted. The lines below correct the sum to the
+  // server's number.
+  const int already_refunded = tribe->GetReturnDiamonds();
   const int difference = diamonds - already_refunded;
   if (difference > 0) tribe->AddDiamond(difference, DiamondEventType::DefenseReward);
   if (difference < 0) tribe->UseDiamond(-difference, DiamondEventType::DefenseReward);

@@ -144,8 +144,6 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // The server has started the event of a port or an island, or has refused to.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  // The third value says whether the player pays if it is too early for a merchant's visit. In a request for a ship, it
-  // is a PayWith, which StartPortEvent ignores.
   const auto [requested_port_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_port_id, box_id, /*is_success=*/false);
   const int sent_port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
@@ -208,7 +206,6 @@ void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int updated_port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
   if (updated_port_id > 0) ReadRecord<TaskInst>(reply, updated_port_id);
   ShowRewards(rewards);
-  // With the id 0, panels and icons do nothing.
   TaskMessages::OnFinishPortEventData(updated_port_id, /*is_success=*/true, rewards);
 }
 

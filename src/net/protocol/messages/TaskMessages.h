@@ -50,24 +50,24 @@ class TaskMessages {
   static PendingRequest SubmitGatherTotalIslandRes(int product_id);
 
   static inline Event<IslandInst&> OnGetIslandInstData;
-  static inline Event<IslandInst&> OnGetIslandsByTribeData;  // an island has arrived with the tribe that holds it
+  static inline Event<IslandInst&>
+      OnGetIslandsByTribeData;  // the server has sent an island and the tribe that holds it
   static inline Event<int /*island_inst_id*/, TribeInst&> OnSearchIslandTribeData;
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 
   // Events in ports and on islands, such as the visit of a merchant. For all requests of this section, the client
   // changes its own records when the reply arrives.
 
-  // Sends out the ship of a port. The chosen box contains the goods that the ship will search for, or the gold that it
-  // will carry.
+  // Sends out the ship of a port. The box lists the goods that the ship will search for, or the gold that it will
+  // carry.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, PayWith pay_with);
   // Lets a merchant come to a port, or begins the exploration of an island.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, IfTooEarly if_too_early);
   // Does the next step in the event of a port, such as filling a merchant's box or buying an offer of a market.
   static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with);
-  // Completes an event before its time is over, for example because the player pays diamonds to end a search.
+  // Completes an event early. With `use_diamond`, the player pays for the remaining time or the missing goods.
   static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
-  // Ends an event that has succeeded or whose time is over. Only a success brings rewards. Can also send a merchant
-  // away early.
+  // Ends an event, and collects its rewards if there are any.
   static PendingRequest SubmitTryFinishPortEvent(int task_inst_id);
 
   static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*is_success*/> OnStartPortEventData;

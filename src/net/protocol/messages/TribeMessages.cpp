@@ -80,7 +80,6 @@ void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_r
                  FakeTribeID);
 }
 
-// Asks for the server's time. This request is sent even while an earlier one is pending.
 PendingRequest TribeMessages::SubmitSyncDateTime() {
   return Requests::SendPacket(Guard::Game, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_SYNC_DATETIME),
                               Requests::Change::None);

@@ -23,14 +23,13 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
   }
 }
 
-// Stops missions from counting goods that the server has refused. `change` is the server's number of goods minus the
-// client's.
+// If the server has refused goods that the client had added, missions must not count them. `change` is the server's
+// count minus the client's count.
 void UndoRefusedGain(StorageInst& stack, int change) {
-  // While the client fetches the tribe again, forgets earlier changes by servers. These may be refunds, which missions
-  // must not count as gains.
+  // Earlier changes by servers may be refunds, which missions must not count as gains.
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // But if a harvest has failed, an earlier packet may already have taken its goods back. Then this loss counts here.
+  // After a failed harvest, an earlier packet may already have removed the harvested goods.
   const int total_change = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(total_change, 0)), 0);
 }
@@ -51,7 +50,7 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// The server may send a finished building as being upgraded, destroyed or packed away. The client treats it as idle.
+// Makes a building idle if the server has sent it as being upgraded, destroyed or packed away.
 void MakeIdleUnlessInBuild(BuildingInst& building) {
   const bool is_sent_as_busy_or_gone =
       building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild;
@@ -76,7 +75,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
   wire.UnusedField(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
-    MakeIdleUnlessInBuild(building);  // the server may send a finished building as busy
+    MakeIdleUnlessInBuild(building);
   }
   wire.AddToCollectionIfReading(building);
 
@@ -107,11 +106,9 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
     const int change = SubtractSaturating(stack.Count, old_count);
     const bool was_sent_with_building = wire.IsPartOfAnotherRecord();
     if (was_sent_with_building) {
-      // The server may have refused goods that the client had already added. Missions must not count these.
       UndoRefusedGain(stack, change);
     } else {
-      // The change may be a gain, which missions have to count.
-      stack.TakeChangeByServer(change);
+      stack.TakeChangeByServer(change);  // missions count the change if it is a gain
     }
     RaiseTribeEvents(stack, old_count, is_new);
   }

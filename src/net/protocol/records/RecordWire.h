@@ -44,7 +44,8 @@ class RecordReader {
   // Reads the fields of the record with this id.
   template <class Record>
   Record* Read(int id) {
-    // A mail is always read into a new record, because the client does not update the mails that it already has.
+    // A mail is always read into a new record. If the client already has a record of this mail, the old record stays
+    // unchanged.
     Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
     const bool was_there = record;
     if (!was_there) {
@@ -128,7 +129,7 @@ class RecordReader {
   // Reads the complete list of the parent's child records, and removes all known children that are not in this list.
   template <class Child>
   void ReplaceChildren(BaseInst& parent) {
-    // Removes old children only after reading the list, because panels may refer to children that stay.
+    // Children that are in the list must not be removed, because panels may refer to them.
     std::vector<Child*> present;
     Children<Child>(parent, [&present](Child& each) { present.push_back(&each); });
     std::vector<Child*> obsolete = parent.GetRelateObjList<Child>();
@@ -154,7 +155,7 @@ class RecordReader {
   static void Remove(const std::vector<Record*>& records) {
     for (Record* each : records) Record::Collection::RemoveInst(*each, true);
   }
-  // The next two functions read records that are sent with another record, but need not be its children.
+  // Reads a list of records that may belong to other tribes.
   template <class Child>
   void OtherRecords(const std::vector<RecordPtr<Child>>&) {
     ReadEach<Child>([](Child&) {});
@@ -309,12 +310,12 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   [[maybe_unused]] const int old_tribe = record.TribeInstID;
   wire.Fields(record.ProtoID, record.TribeInstID);
   constexpr bool HasTableRow = requires { record.MyData(); };
-  // The server marks a deleted stack of goods by the row id 0. So a stack may have no table row.
+  // The ProtoID 0 marks a deleted stack of goods (StorageInst).
   constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
-    if (!is_known) return;  // a new record has no old ids that it could keep
-    // Keeps the old id if the client has no table row, or no tribe, with the new one.
+    if (!is_known) return;
+    // If the client does not know the new ProtoID or TribeInstID, the record keeps its old one.
     const bool has_unknown_row = record.ProtoID != old_row && !record.MyData();
     if (has_unknown_row) record.ProtoID = old_row;
     const bool has_unknown_tribe = record.TribeInstID != old_tribe && !record.MyTribeInst();

@@ -24,7 +24,7 @@ void ReadOrWriteResources(Wire& wire, Record& record) {
               record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
-// On an explorers' island, CurEnermyTribeID is the id of the throne, not of a tribe. Returns null for other tasks.
+// Returns the throne of an explorers' island, or null for other tasks. The throne's id is in CurEnermyTribeID.
 ThroneInst* ThroneOf(const TaskInst& task) {
   ThroneInst* throne = ThroneInfo::GetInst(task.CurEnermyTribeID);
   return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
@@ -44,11 +44,10 @@ bool IsOfStranger(const ActivityInst& activity) {
 // Empties the ranking of an activity before the server's new ranking is read.
 void ClearRanking(ActivityInst& activity) {
   activity.RankDataList.clear();
-  // These are actions of players that the battle has not shown yet. The scores that the server sends next already
-  // include them.
+  // Drops the actions that the battle has not shown yet, because the server's new scores already include them.
   activity.WaitToSyncActions.clear();
   activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
-    // The server's new list replaces players that only the client has added.
+    // Removes players that the client has added itself, because the server's new list replaces them.
     if (player.IsLocal) PlayerInfo::RemoveInst(player, /*delete_db=*/true);
   });
 }
@@ -89,7 +88,7 @@ void ReadOrWrite(Wire& wire, TaskInst& task) {
   wire.Fields(task.FinishStars, task.FinishTimeOA, task.BindTribeInstID, task.BindTribeTimeOA, task.CurEnermyTribeID,
               task.LastUpdateTimeOA, task.LastStartTimeOA, task.FinishCountToday, task.ResetCountToday,
               task.CurRootSpot, task.TotalFinishCount);
-  float remaining_time = -1;  // -1: no timer runs; when reading, Fields replaces this
+  float remaining_time = -1;  // -1 means that no timer runs
   if constexpr (!Wire::IsReading) {
     if (task.RemainTime() > 0) remaining_time = task.RemainTime();
   }
@@ -177,8 +176,6 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   wire.template Children<PlayerInst>(activity, [&](PlayerInst& player) {
     activity.RankDataList.push_back({player.TribeInstID, player.PlayerName(), PlayerAction::None, player.Score});
   });
-  // The tribes that have collected their rewards. After the defeat of the world boss, the list begins with the tribe
-  // that made the last hit.
   wire.Structs(activity.FinishDataList,
                [&wire](ActivityInst::SyncData& each) { wire.Fields(each.TribeInstID, each.Name); });
   if constexpr (Wire::IsReading) {
@@ -196,7 +193,7 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
 }
 INSTANTIATE_READ_OR_WRITE(ActivityInst)
 
-// Reads or writes the record of a tribe that takes part in an activity, with its score and its rank.
+// Reads or writes how a tribe takes part in an activity, such as its score and its rank.
 template <class Wire>
 void ReadOrWrite(Wire& wire, PlayerInst& player) {
   ReadOrWriteCommonFields(wire, player);

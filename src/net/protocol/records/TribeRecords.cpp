@@ -22,7 +22,7 @@
 
 namespace {
 
-// If the player's tribe is not known yet, takes this one, unless it belongs to another tribe (ParentID).
+// The first tribe that the server sends is the player's own.
 void RecognizeTribeOfPlayer(const TribeInst& tribe) {
   if (AccountInfo::TribeInstID == 0 && tribe.ParentID == 0) AccountInfo::TribeInstID = tribe.ID;
   if (AccountInfo::TribeInstID == tribe.ID) AccountInfo::AccountID = tribe.AccountID;
@@ -38,7 +38,7 @@ void ReadOrWriteOwnFields(Wire& wire, TribeInst& tribe) {
               tribe.LastOfflineTimeOA);
 }
 
-// Reads or writes the data of a tribe that a packet only contains if TotalDatas is set, such as tasks and missions.
+// Reads or writes the data that only a complete record of a tribe contains, such as tasks and missions.
 template <class Wire>
 void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
   wire.Fields(tribe.CreateTimeOA, tribe.LastGetRankRewardTimeOA, tribe.FinishHelpMeCountToday, tribe.CurCheckInCount,
@@ -94,8 +94,7 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
 
 }  // namespace
 
-// Reads or writes a tribe with its buildings and avatars. If TotalDatas is set, everything else follows, such as its
-// tasks and missions.
+// Reads or writes a tribe: all of its data if TotalDatas is set, otherwise only its main data, such as its buildings.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();
@@ -103,6 +102,7 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) RecognizeTribeOfPlayer(tribe);
   wire.AddToCollectionIfReading(tribe);
   wire.template Children<BuildingInst>(tribe);
+  // Reads or writes the avatars. If the client is fetching the tribe again, also returns those that the packet lacks.
   const std::vector<AvatarInst*> avatars_missing_in_packet = wire.template ChildrenAndObsolete<AvatarInst>(tribe);
   wire.template Children<PositionInst>(tribe);
   wire.Fields(tribe.TotalDatas);

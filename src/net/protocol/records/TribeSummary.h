@@ -8,6 +8,5 @@ class TribeInst;
 TribeInst* ReadTribeSummary(RecordReader& reader, int id);
 void WriteTribeSummary(RecordWriter& writer, TribeInst& tribe);
 
-// Writes only the tribe's own fields, such as its diamonds. A client that reads them keeps the tribe's buildings and
-// avatars.
+// Writes only the tribe's own fields, such as its diamonds, but not its buildings and avatars.
 void WriteBareTribe(RecordWriter& writer, TribeInst& tribe);
