@@ -29,7 +29,7 @@ class UserOption {
   bool EnableDevelopMenu() const { return m_enable_develop_menu; }
   bool AutoBattleWarrior() const { return m_autobattle_warrior; }
   bool AutoBattleHero() const { return m_autobattle_hero; }
-  // At first, the automatic improvement of warriors is always off. The player has to switch it on.
+  // Always false: the automatic improvement of warriors is off until the player clicks its button.
   bool AutoDevelop() const { return false; }
   float AudioVolume() const { return m_audiovolume; }
   float AudioPitch() const { return m_audiopitch; }

@@ -42,7 +42,7 @@ AvatarInst* AvatarInfo::GenerateTemporary(int proto_id, int grade) {
                             /*auto_push=*/false);
 }
 
-// Creates an avatar with its skills and equipment. The tribe's first permanent hero becomes its chief.
+// Creates an avatar with its skills and equipment.
 AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                            bool permanent, bool auto_push) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
@@ -65,7 +65,8 @@ AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int 
   avatar->Power = 500;
   avatar->CreateTimeOA = avatar->StartWorkTimeOA = avatar->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   UpdateInst(*avatar);
-  if (tribe && permanent && tribe->MasterInstID == 0 && avatar->Type == AvatarType::Hero) {
+  const bool becomes_chief = tribe && permanent && tribe->MasterInstID == 0 && avatar->Type == AvatarType::Hero;
+  if (becomes_chief) {
     tribe->MasterInstID = avatar->ID;
     tribe->ChangeName(name, /*force=*/true);
   }

@@ -125,7 +125,7 @@ const RoleGradeGrowthData* AvatarInst::GradeGrowthData() const { return GrowthRo
 const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return GrowthRow(CurGradeGrowthIDMax()); }
 
 // The avatar's fighting values at a grade, without the bonus from equipment, items and so on (m_bonus). `growth_id` is
-// the table row that says how much they grow with each upgrade. It depends on the avatar's stars.
+// the id of the table row that says how much each upgrade adds.
 SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int rebirths) const {
   const AvatarData* row = MyData();
   if (!row) return {};
@@ -205,7 +205,7 @@ void AvatarInst::AddImprovedAttribs() {
   m_bonus.Food = GetAttribInstValue(AttribType::Food);
   m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
   m_bonus.HP = GetAttribInstValue(AttribType::HP);
-  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // here, HPGrowth is a faster recovery of HP
+  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // HPGrowth makes HP recover faster
   m_bonus.MP = GetAttribInstValue(AttribType::MP);
   m_bonus.MPRecover = GetAttribInstValue(AttribType::MPRecover);
   m_bonus.MoveSpeed = GetAttribInstValue(AttribType::MoveSpeed);
@@ -239,7 +239,6 @@ void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
   const auto grade = static_cast<float>(piece.Grade);
-  // For each grade of the piece, the fighting value rises by 0.1 %, or by 0.02 % if the piece is a watch.
   const float gain = grade / 1000;
   const float gain_of_watch = grade / 5000;
   switch (row->MyType()) {
@@ -342,8 +341,8 @@ float AvatarInst::MissingShareOfPower(int power) const {
   return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
 }
 
-// How much food the avatar costs in a battle, with a surcharge if it has little power. The surcharge is only displayed,
-// not paid.
+// The avatar's food cost with a surcharge if `power` is below its maximum. The surcharge is only displayed: battles
+// take CurCost.
 int AvatarInst::GetActualCost(int power) const {
   return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingShareOfPower(power) * 3 + 1)), 0);
 }

@@ -79,8 +79,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // Returns the avatar's tribe. If this tribe belongs to another tribe (TribeInst::ParentID), returns the other tribe.
   TribeInst* GetOwnerTribeInst() const;
   std::vector<EquipInst*> EquipInstList() const;
-  // Returns the piece of equipment in a slot from 0 to 5. If one of a warrior's six pieces is missing, returns null for
-  // every slot.
+  // Returns a piece of equipment by its slot, which is its index in the list of all six pieces. If a piece is missing,
+  // returns null.
   EquipInst* PieceInSlot(int slot) const;
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
@@ -98,8 +98,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GetGradeGrowthByAttribType(AttribType atype) const;
   float GetPointGrowthValue(AttribType atype) const;
 
-  // Updates the bonus that functions such as CurHP include. Call this after a change of the avatar's grade, stars,
-  // items, evolutions, attributes or equipment.
+  // Computes what equipment, items, evolutions and attributes add to values such as CurHP. Call this after the avatar
+  // has changed.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
@@ -138,9 +138,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* CurGradeExpData() const;
   const RoleGradeExpData* NextGradeExpData() const;  // the experience and resources that the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
-  // Raises the grade by 1. If `convert_attrs` is false, call Convert1stTo2ndAttribs afterwards.
+  // Raises the grade by 1. With `convert_attrs`, also updates the bonus that values such as CurHP include.
   void Upgrade(bool convert_attrs);
-  void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards to update the bonus
+  void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
   // Not used. A formula for the experience that the next grade needs. The game takes this number from a table instead
   // (NextGradeExpData).
@@ -151,8 +151,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // Returns grades that the avatar can reach with items from the tribe's stock, and for each grade all items that it
-  // takes.
+  // Maps higher grades to the items that the avatar needs for them. Considers only `items` that the tribe has in stock.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(PayWith pay_with) const;
@@ -258,7 +257,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void AddBaseAttribs();
   void AddPercentageOf(const EquipInst& piece);
 
-  // What the avatar's equipment, items, evolutions and attributes add to its fighting values. Computed by
+  // The bonus to the avatar's HP, attack and other fighting values, for example from its equipment. Computed by
   // Convert1stTo2ndAttribs.
   SecondaryAttribs m_bonus;
   // Cached fighting values without the bonus (m_bonus), and the fields from which they were computed.
@@ -279,7 +278,7 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static inline Event<AvatarInst&, int /*skill_id*/> OnAvatarInstUpgradeSkill;
   static inline Event<AvatarInst&, int /*idx*/, int /*skill_id*/> OnAvatarInstChangeSkill;
   static inline Event<AvatarInst&, int /*nums*/> OnAvatarInstAddExp;
-  // Nothing raises these two events. When an avatar learns a skill, OnAvatarInstAddSkill is raised.
+  // Never raised: a learnt skill raises OnAvatarInstAddSkill, and the game has no evolution of skills.
   static inline Event<int /*inst_id*/, int /*skill_id*/> OnAvatarInstStudySkill;
   static inline Event<AvatarInst&, int /*old_id*/, int /*next_id*/> OnAvatarInstEvolutionSkill;
 
@@ -290,8 +289,7 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   // removed again.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
   // Makes an avatar for a tribe. `permanent` is false if the avatar is needed only for a while. A tribe can have only
-  // one permanent avatar with each `proto_id`: for a second one, returns null. `auto_push` is only passed on to the
-  // listeners of OnAvatarInstCreated.
+  // one permanent avatar with each `proto_id`: for a second one, returns null. `auto_push` has no effect.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

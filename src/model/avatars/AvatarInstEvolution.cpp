@@ -72,7 +72,7 @@ bool AvatarInst::FillSlot(std::size_t slot, const ProductStacks& items) {
   return true;
 }
 
-// Fills as many slots as possible. Returns how many slots were filled.
+// Puts `items`, which the warrior needs for his next evolution, into his slots. Returns how many slots were filled.
 int AvatarInst::FillAllSlots(const ProductStacks& items) {
   int filled = 0;
   for (std::size_t slot = 0; slot < items.size(); ++slot) {
@@ -81,9 +81,8 @@ int AvatarInst::FillAllSlots(const ProductStacks& items) {
   return filled;
 }
 
-// Puts the items for the warrior's next evolution into one slot, or into all (AllSlots, with a `product_id` of 0).
-// Returns how many slots were filled. For one slot, `product_id` only has to be positive: the evolution decides which
-// item it gets.
+// Puts the items that the warrior needs for his next evolution into one slot, or into all slots (AllSlots). Returns how
+// many slots were filled.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();

@@ -48,8 +48,7 @@ bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
   return !tribe || Grade < tribe->MaxWarriorGrade() || Exp < next.NeedExp;
 }
 
-// Adds experience, and upgrades the avatar as often as possible. If the tribe's grade stops the upgrades, surplus
-// experience is lost.
+// Adds experience, and upgrades the avatar if it has enough for its next grade.
 bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
   const RoleGradeExpData* next = NextGradeExpData();
@@ -71,10 +70,10 @@ bool AvatarInst::TryUpgradeByExp() {
   while (const RoleGradeExpData* next = NextGradeExpData()) {
     if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
-    Upgrade(/*convert_attrs=*/false);  // the bonus is computed only once, below
+    Upgrade(/*convert_attrs=*/false);
   }
   if (Grade == old_grade) return false;
-  DoAfterUpgrade();  // computes the avatar's bonus (m_bonus) for its new grade
+  DoAfterUpgrade();  // updates the avatar's fighting values for its new grade
   return true;
 }
 
@@ -90,8 +89,8 @@ void AvatarInst::SyncExpAndGrade(int exp, int grade) {
   Convert1stTo2ndAttribs();
 }
 
-// Uses up to `count` items to give the avatar experience, or fewer if they are enough for the highest possible grade.
-// Returns how many were used.
+// Uses `count` items to give the avatar experience, but stops at its highest possible grade. Returns how many items
+// were used.
 int AvatarInst::UseExpWater(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const ProductData* item = DataBank().GetProductData(product_id);
@@ -121,7 +120,7 @@ std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
     ++last_grade;
   }
   const bool has_found_higher_grade = last_grade > Grade;
-  // Unspent experience is not needed: the avatar has reached the highest possible grade.
+  // If any experience is left, the avatar has reached its highest possible grade and cannot use it.
   return has_found_higher_grade ? offered - unspent_exp : 0;
 }
 
@@ -131,8 +130,8 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Finds the grades that the avatar can reach with the tribe's items for experience. Maps each of them to all items that
-// it takes. Grades that one item skips are left out.
+// Maps higher grades to the items that the avatar needs for them, as far as the tribe has enough items. If a single
+// item brings several grades, the result contains only the highest of them.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -176,8 +175,8 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   return total;
 }
 
-// Whether the avatar can get its next grade. With PayWith::Goods, the tribe must have enough souls (items that give
-// experience) for the whole grade, whatever experience the avatar has.
+// Whether the avatar can get its next grade. With PayWith::Goods, the tribe must have enough souls, the items that
+// give experience.
 bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();
@@ -216,7 +215,7 @@ void AvatarInst::SetRemainTime(float seconds) {
 bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   const RoleGradeExpData* next = NextGradeExpData();
   if (!next || IsUpgrading) return false;
-  if (Permanent) {  // other avatars, such as those of previews, pay nothing
+  if (Permanent) {  // the upgrade of a temporary avatar is free
     constexpr DiamondEventType Reason = DiamondEventType::AvatarStartUpgrade;
     TribeInst* tribe = MyTribeInst();
     if (!tribe || !tribe->Pay(next->NeedResources(), pay_with, Reason)) return false;

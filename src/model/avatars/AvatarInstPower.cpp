@@ -12,8 +12,7 @@
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
 
-// The avatar's power, and smaller things such as its horse and its name. Power recovers with time, from 0 to full in
-// CurFoodRecover seconds.
+// --- power ---
 
 float AvatarInst::RemainRecoverPowerTime() const {
   return CommonManager::TimeLeft(CurFoodRecover() * MissingShareOfPower(Power), LastUpdatePowerTime());
@@ -23,8 +22,8 @@ float AvatarInst::RemainRecoverPowerTime() const {
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
   constexpr double SecondsPerDay = 86400;
   if (MaxPower() <= 0) return;
-  const float total_seconds = TotalRecoverPowerTime() * MissingShareOfPower(Power);  // from Power to full power
-  const double start = CommonManager::CurDateTimeOA() + (seconds - std::max(total_seconds, 0.f)) / SecondsPerDay;
+  const float recovery_time = TotalRecoverPowerTime() * MissingShareOfPower(Power);
+  const double start = CommonManager::CurDateTimeOA() + (seconds - std::max(recovery_time, 0.f)) / SecondsPerDay;
   const bool is_valid_date = DateTime::FromOA(start).has_value();
   if (is_valid_date) {
     LastUpdatePowerTimeOA = start;
@@ -32,7 +31,7 @@ void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
   }
   const AvatarData* row = MyData();
   CommonManager::DebugLog(
-      FormatText("Error RemainRecoverPowerTime, total_time = {0}, name = {1}", total_seconds, row ? row->Name : ""));
+      FormatText("Error RemainRecoverPowerTime, total_time = {0}, name = {1}", recovery_time, row ? row->Name : ""));
 }
 
 // How much power has recovered since LastUpdatePowerTime.
@@ -102,6 +101,8 @@ int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   UpdateToDB();
   return eaten;
 }
+
+// --- horse, name, house and equipment ---
 
 // Gives the avatar another horse, which the tribe has to own already.
 bool AvatarInst::ChangeHorse(int horse_id) {

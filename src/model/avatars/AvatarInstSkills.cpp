@@ -50,8 +50,7 @@ const SkillGradeExpData* AvatarInst::NextSkillGradeExpData(int skill_id) const {
   return DataBank().GetSkillGradeExpData(skill_id, AddSaturating(GetSkillGrade(skill_id), 1));
 }
 
-// Whether a skill can be upgraded. A skill's grade cannot exceed the grade of the avatar. For heroes, the grade of the
-// tribe's home is the limit.
+// Whether a skill can be upgraded. With PayWith::Goods, the tribe must also have the necessary goods.
 bool AvatarInst::CheckSkillUpgradeValidate(int skill_id, PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const int max_grade = Type == AvatarType::Hero && tribe ? tribe->GetHomeGrade() : Grade;
@@ -66,7 +65,7 @@ bool AvatarInst::CanUpgradeSkill(PayWith pay_with) const {
   });
 }
 
-// Raises a skill by one grade, and pays for that. Avatars of battles and previews pay nothing.
+// Raises a skill by one grade. The tribe pays for that, unless the avatar is temporary.
 bool AvatarInst::UpgradeSkill(int skill_id, PayWith pay_with) {
   if (skill_id <= 0 || !CheckSkillStudied(skill_id)) return false;
   const bool has_price = Permanent && MyTribeInst();

@@ -23,7 +23,7 @@ BaseInst* EquipInst::SecondParent() const {
   return fits ? wearer : nullptr;
 }
 
-// The price of upgrading the piece from the grade below to `grade`, or nullopt if there is no such grade.
+// The price of the upgrade from `grade` - 1 to `grade`, or nullopt if there is no such upgrade.
 std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
   const EquipData* row = MyData();
   if (!row) return std::nullopt;
@@ -35,7 +35,8 @@ std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
 
 std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddSaturating(Grade, 1)); }
 
-// Returns the price of as many upgrades as the wearer's grade allows and the tribe can pay, but at least of one.
+// Adds up the prices of all upgrades that are possible now. Includes the first upgrade even if the tribe cannot pay for
+// it.
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = MyTribeInst();

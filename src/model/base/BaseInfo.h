@@ -22,14 +22,13 @@ class BaseInfo {
   // Adds a record to the collection. Returns false if the record is deleted, or if the collection already has its id.
   static bool UpdateInst(Record& inst);
 
-  static bool RemoveInst(Record& inst, bool delete_db);  // with `delete_db`, also sets IsDelete
+  static bool RemoveInst(Record& inst, bool delete_db);
 
   static void ClearAll();
 
   // Records that the client creates with CreateNew have ids above this number. Records from servers have lower ids.
   static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();  // returns the next id that no record of this kind has
-  // The last id that GetNewInstID has returned, minus FirstLocalID.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
@@ -47,7 +46,8 @@ class BaseInfo {
   static inline int m_last_local_id = 0;  // the last id that GetNewInstID has returned, minus FirstLocalID
 };
 
-// Base class of the records of one kind: class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, ...>.
+// Base class of all records of one kind. For example, AvatarInst derives from RecordOf<AvatarInst, AvatarInfo,
+// RecordKind::AvatarInst>.
 template <class Record, class Info, RecordKind::Values kind>
 class RecordOf : public BaseInst {
  public:

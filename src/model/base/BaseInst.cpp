@@ -9,7 +9,7 @@ void BaseInst::DeleteFromDB() {
 }
 
 TribeInst* BaseInst::MyTribeInst() const {
-  // m_tribe is an owning pointer, and a tribe must not own itself.
+  // A tribe is its own tribe. It is not cached in m_tribe, because it would then own itself.
   if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);
   return LookUpCached<TribeInst>(m_tribe, TribeInstID);
 }

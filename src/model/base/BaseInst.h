@@ -17,14 +17,12 @@ class TribeInst;
 class BaseInst : public RefCounted {
  public:
   int ID = 0;
-  int ProtoID = 0;      // usually the id of the table row that describes the record
+  int ProtoID = 0;      // for example, the id of a building's row in the table of buildings
   int TribeInstID = 0;  // id of the tribe that owns the record
   int Type = 0;
   int State = 0;
   bool IsDelete = false;
-  // True if this program has made the record itself, with BaseInfo::CreateNew or ActionInfo::GenerateActionInst. Stays
-  // true even if a server sends the record later, unlike IsLocal.
-  bool IsNew = false;
+  bool IsNew = false;     // true if the client itself has created this record
   bool IsLocal = true;    // true as long as no server has sent this record
   bool Permanent = true;  // false if the record is needed only for a while, such as for a preview or one battle
 
@@ -62,7 +60,7 @@ class BaseInst : public RefCounted {
   template <class Record, class Condition>
   Record* FindChild(Condition&& condition) const;
 
-  // Calls RemoveInst(child, delete_db) for each child of the type Record.
+  // Removes all children of the type Record. With `delete_db`, also marks them as deleted (IsDelete).
   template <class Record>
   void ClearRelateObjList(bool delete_db);
 
@@ -83,7 +81,7 @@ class BaseInst : public RefCounted {
 
   template <class Record>
   friend class BaseInfo;
-  // The record's tribe and a second parent, such as the building that contains a stack of goods. Either may be null.
+  // The record's tribe, and its second parent: for a stack of goods, the building that contains it. Either may be null.
   std::array<BaseInst*, 2> Parents() const;
   void EnterParents();
   void LeaveParents(bool delete_db);
@@ -138,7 +136,7 @@ std::vector<Record*> BaseInst::GetRelateObjList() const {
   return children;
 }
 
-// Returns the children of the type Record whose ProtoID is `proto_id`. The ProtoID is usually the id of a table row.
+// Returns the children of the type Record whose ProtoID is `proto_id`.
 template <class Record>
 std::vector<Record*> BaseInst::GetRelateObjListByProtoID(int proto_id) const {
   std::vector<Record*> children;
@@ -163,7 +161,8 @@ Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
   return first;
 }
 
-// Returns the ids of all children of the type Record, for example of an avatar's pieces of equipment.
+// Returns the ids of this record's children of the type Record. For example, an avatar's pieces of equipment are its
+// children of the type EquipInst.
 template <class Record>
 std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
   std::vector<int> ids;

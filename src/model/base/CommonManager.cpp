@@ -126,7 +126,7 @@ int CommonManager::ConvertTimeToDiamond(float time) {
     previous_seconds = seconds;
     previous_diamonds = row.Diamond;
   }
-  return 0;  // a wait that is longer than any in the table costs nothing
+  return 0;  // the table has no price for such a long wait
 }
 
 // The price in diamonds of one more place in a production queue that has `cur_queuenum` places.

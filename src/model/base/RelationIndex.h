@@ -11,7 +11,7 @@ class RelationIndex {
  public:
   enum class Visit { Continue, Stop };  // what a visitor of ForEach returns: whether it wants to see the next child
 
-  // Adds a child. If the index already has the child, only updates its proto id.
+  // Stores the id of a child. If the id is already stored, only updates the child's proto id.
   void Add(RecordKind kind, int proto_id, int id);
   void Remove(RecordKind kind, int id);
 
@@ -29,8 +29,9 @@ class RelationIndex {
   }
 
  private:
-  enum ListType { ByKind, ByProto, ListTypeCount };  // the two lists that each child is in
-  static constexpr int NoChild = -1;                 // a slot number that stands for "no child"
+  // Each child is in two lists: one of all children of its kind, and one of those that also have its proto id.
+  enum ListType { ByKind, ByProto, ListTypeCount };
+  static constexpr int NoChild = -1;  // a slot number that stands for "no child"
 
   // The next and the previous child in a linked list, as indices into m_children.
   struct Link {
@@ -45,9 +46,9 @@ class RelationIndex {
     int First = NoChild, Last = NoChild, Count = 0;
   };
 
-  // The key in m_lists of the list of all children of one kind. Bit 40 distinguishes it from the next function's keys.
+  // The key in m_lists for all children of one kind. Bit 40 is never set in keys that also contain an id.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
-  // Returns a key for m_slots if `id` is the id of a child, or a key for m_lists if `id` is a proto id.
+  // Combines a kind with the id of a child, as a key for m_slots, or with a proto id, as a key for m_lists.
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }
@@ -72,6 +73,6 @@ class RelationIndex {
 
   std::vector<Child> m_children;  // by slot; some slots may be free
   std::vector<int> m_free_slots;
-  std::unordered_map<std::uint64_t, int> m_slots;   // index into m_children, by kind and child id
+  std::unordered_map<std::uint64_t, int> m_slots;   // a child's index in m_children, by KeyOf(kind, id)
   std::unordered_map<std::uint64_t, List> m_lists;  // lists without children are removed
 };

@@ -19,24 +19,26 @@ namespace {
 // the game contain no such building.
 constexpr int GrowingProtoID = 1399;
 
-// The table rows with a building's basic values and with what its grade adds. Without a row, all values are 0.
+// The table row with a building's basic values. If there is none, all values are 0.
 const BuildingData& Base(const BuildingInst& building) {
   static const BuildingData none;
   const BuildingData* row = building.MyData();
   return row ? *row : none;
 }
+// The table row with what a building's grade adds to its basic values. If there is none, all values are 0.
 const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   static const BuildingGradeGrowthData none;
   const BuildingGradeGrowthData* row = building.GradeGrowthData();
   return row ? *row : none;
 }
 
-// A building gains GrowthOf(building) * its basic attack, and GrowthOf(building) / 2 * its basic HP.
+// The additional attack of a building with GrowingProtoID, as a multiple of its basic attack. Other buildings have
+// none.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
 
-// For a building whose grade has no table row: finds the row of the last upgrade before that grade.
+// Finds the table row of the highest grade below the building's own grade.
 const BuildingGradeGrowthData* LastGrowthRow(const BuildingInst& building) {
   const BuildingGradeGrowthData* last_row = nullptr;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
@@ -126,7 +128,7 @@ struct Timer {
   float Seconds = 0;  // how long the work takes from beginning to end
 };
 
-// Returns the timer of the work that is going on. Constant production, as in a lumberyard, has no timer.
+// Returns the timer of a construction, an upgrade or a factory's current product. All other work has no timer.
 Timer TimerOf(const BuildingInst& building) {
   switch (building.MyState()) {
     case BuildingInstState::PreBuild:
@@ -162,7 +164,6 @@ float BuildingInst::RemainTime() const {
   if (!is_anything_going_on) return 0;
   const DateTime start = ToDate(this->*timer.StartField);  // the value of a field such as StartUpgradeTimeOA
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // If the start is in the future, only an upgrade can have more than its full time left.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }

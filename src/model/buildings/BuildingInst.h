@@ -39,7 +39,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   float WarriorDelayTime = 0;
   float WarriorSpawnInterval = 0;
   int WarriorLiveCount = 0;  // the building sends more warriors only while fewer than this number of them are alive
-  // Units produced in an hour at grade 1. For a building that sends warriors: how often it does so, or 0 for no limit.
+  // Units produced in an hour at grade 1. For a building that sends warriors: how many times it can do so in a battle,
+  // or 0 for no limit.
   int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;

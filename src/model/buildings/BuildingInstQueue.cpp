@@ -43,7 +43,7 @@ bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   const bool makes_such_products = product && row && row->ProductType == product->Type;
-  // The factory cannot make this product. The server will refuse the order.
+  // The tribe pays nothing for a product that the factory cannot make, because the server will refuse the order.
   if (!makes_such_products) return true;
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;
@@ -81,7 +81,7 @@ bool BuildingInst::TryStartProduce(double start_time_oa) {
   const bool is_busy = ProductID != 0;
   if (is_busy) return false;
   QueueInst* first_slot = FindChild<QueueInst>([](const QueueInst&) { return true; });
-  if (!first_slot || first_slot->IsProducing) return false;  // a server may have set IsProducing
+  if (!first_slot || first_slot->IsProducing) return false;
   first_slot->IsProducing = true;
   first_slot->UpdateToDB();
   StartWorkTimeOA = start_time_oa;

@@ -13,7 +13,8 @@
 
 // What a building contains: goods, decorations and, for a market, its offers.
 
-// Adds goods to the building's stack of this product. If there is no stack yet, the server will send it.
+// Adds goods to the building's stack of a product. If there is no stack yet, adds nothing: only the server creates
+// stacks.
 int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_type) {
   if (count < 0 || !DataBank().GetProductData(product_id)) return 0;
   if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) {
@@ -26,7 +27,7 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
   }
   BuildingInfo::OnBuildingStorageAdded(*this, product_id, count);
   BuildingInfo::OnBuildingStorageUpdate(*this);
-  return count;  // even if the server has yet to add the goods
+  return count;
 }
 
 // Takes goods from the building. Returns false, and takes nothing, if there are too few.
@@ -62,12 +63,12 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   // Less than `offered` if, for example, the store has too little room
   const int taken = tribe->AddStorage(product_id, offered, Reason);
   if (taken < 1) return taken;
+  // UseStorage would take nothing at all if it was asked for more than the stock.
   UseStorage(product_id, std::min(in_stock, taken), Reason);
   return taken;
 }
 
 // Adds to the stock what the building has produced since StartWorkTime, if that is at least the yield of six minutes.
-// Only the server adds money.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();
   if (!row || row->ProductID <= 0) return 0;
@@ -139,7 +140,7 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
   }
   const TribeInst* tribe = MyTribeInst();
   const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
-  if (!vip || !IsMarket(*this)) return NoLimit;  // only the VIP row sets a limit
+  if (!vip || !IsMarket(*this)) return NoLimit;
   return AmountLeft(vip->RefreshMarketDaily, TodayUpdateMarketCount);
 }
 

@@ -84,19 +84,18 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
     is_paid = tribe->UseDiamond(goods->Price, DiamondEventType::GoodsPurchase);
   }
   if (!is_paid) return false;
-  // Delivers the goods if their type is Treasure.
   return PayGoodsToTribe(*tribe, *goods, order_id, /*save_goods_inst=*/false, product);
 }
 
-// Delivers a purchase if its type is Treasure, and raises OnPayGoodsToTribeFinish.
+// Gives the tribe the goods that it has bought, but only goods of the type Treasure, such as diamonds.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;
   const bool is_delivered_here = gdata.Type == ShopType::Treasure;
   if (is_delivered_here) {
-    const bool is_test = orderid <= 1;  // 0 stands for no order, 1 for a test order
-    product =
-        Deliver(tribe_inst, gdata, is_test ? DiamondEventType::PurchaseGoodsDebug : DiamondEventType::PurchaseGoods);
+    const bool has_real_order = orderid > 1;
+    product = Deliver(tribe_inst, gdata,
+                      has_real_order ? DiamondEventType::PurchaseGoods : DiamondEventType::PurchaseGoodsDebug);
     if (!product) return false;
     if (save_goods_inst) {
       constexpr int WithOrder = 1, WithoutOrder = 0;  // values of GoodsInst::SourceType
@@ -108,7 +107,7 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
   return true;
 }
 
-// Creates the record of a purchase. Not used: no caller of PayGoodsToTribe asks for such a record.
+// Creates the record of a purchase. Not used, because the game keeps no such records.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;
