@@ -30,14 +30,14 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
  public:
   static inline Event<TribeInst&, const GoodsData&, int /*orderid*/> OnPayGoodsToTribeFinish;
 
-  // Finds an entry of the catalogue: goods from the tables, or a building that can be bought. Returns null if there is
-  // none.
+  // Finds an offer of the shop by its id. Returns null if there is none.
   static const GoodsData* GetGoodsData(int goods_id);
 
   // Completes a purchase: takes the price if it is in diamonds, and then calls PayGoodsToTribe.
   static bool FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                    std::optional<ProductStack>& product);
-  // Gives the tribe goods that are already paid, if their type is Treasure. Sets `product` to them.
+  // Gives the tribe goods of the type Treasure that it has paid for. For other types, only raises
+  // OnPayGoodsToTribeFinish.
   static bool PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                               std::optional<ProductStack>& product);
   static GoodsInst* GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id);

@@ -5,7 +5,7 @@
 BuildingInst* QueueInst::MyBuildingInst() const { return LookUpOwner<BuildingInst>(BuildingInstID); }
 BaseInst* QueueInst::SecondParent() const { return MyBuildingInst(); }
 
-// Takes finished or cancelled units out of the slot. An empty slot leaves the queue.
+// Removes finished or cancelled units from this entry of a factory's queue. If none are left, removes the entry.
 bool QueueInst::MinusCount(int count) {
   if (count < 0 || Count < count) return false;
   Count -= count;

@@ -16,7 +16,7 @@ void StorageInst::AddCount(int count) {
   SetCount(AddSaturating(Count, count));
 }
 
-// Takes goods from the stack. An empty stack is removed if it fills a slot of its building (InSlot).
+// Takes goods from the stack.
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;  // only servers change the count of money
   IsChangedLocally = true;
@@ -43,7 +43,7 @@ void StorageInst::TakeChangeByServer(int change) {
   }
 }
 
-// Adds a stack of goods to the collection. Returns true only if the stack was not there before.
+// Adds a valid new stack of goods to the collection. Returns whether it was added.
 bool StorageInfo::UpdateInst(StorageInst& inst) {
   if (inst.TribeInstID <= 0) return false;
   if (inst.ProtoID <= 0 || inst.IsDelete) {

@@ -20,11 +20,9 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   // Servers send this value, but the client does not use it. What a factory is making is in its queue (QueueInst).
   bool IsProducing = false;
 
-  // Missions count the goods that the tribe gains. The next three fields keep track of these gains until
-  // TribeInst::TakeGains returns them and resets the fields.
-  int UnreportedGain = 0;  // goods that the tribe has gained since the last call of TakeGains
-  // The sum of the servers' changes after a change by the client: 2 if they add 5 and take 3. Counts if it is positive.
-  int ChangeByServers = 0;
+  // TribeInst::TakeGains returns the tribe's gain: UnreportedGain, plus ChangeByServers if that is positive.
+  int UnreportedGain = 0;
+  int ChangeByServers = 0;  // while IsChangedLocally is true: what servers have added to Count, less what they took
   bool IsChangedLocally = false;  // the client itself has changed Count since the last call of TakeGains
 
   const ProductData* MyData() const;
@@ -32,8 +30,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   BuildingInst* MyBuildingInst() const;
   BaseInst* SecondParent() const override;
 
-  // AddCount and MinusCount do nothing to a stack of money, because only servers change the amount of money. The
-  // sandbox server uses SetCount for that.
+  // AddCount and MinusCount do nothing to a stack of money, because only servers change the amount of money.
   void AddCount(int count);
   void MinusCount(int count);
   void SetCount(int count);

@@ -29,7 +29,7 @@ void ActivityInst::SetRemainTime(float seconds) { EndOfWait = CommonManager::Cur
 // The name of the chief whose tribe owns the activity. For the world boss, the name of the boss.
 std::string ActivityInst::TargetName() const {
   if (m_target_name.empty()) {
-    // The activity of the world boss belongs to no tribe. For it, TargetTribeInst is a tribe whose chief is the boss.
+    // The world boss's activity belongs to no tribe. Its TargetTribeInst is the tribe that the boss leads.
     const TribeInst* tribe = MyTribeInst() ? MyTribeInst() : TargetTribeInst();
     const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
     if (chief) m_target_name = chief->Name;
@@ -52,7 +52,7 @@ PlayerInst* ActivityInst::GetPlayerInstByTribeInstID(int tribe_inst_id) const {
   return found == m_players_by_tribe.end() ? nullptr : found->second;
 }
 
-// Whether a tribe may join the activity now. With `set_current`, the tribe wants to fight the boss at once.
+// Returns whether a tribe may join the activity. With `set_current`, returns whether it may fight the boss right now.
 bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   const ActivityData* row = MyData();
@@ -126,7 +126,7 @@ std::vector<ActivityInst*> ActivityInfo::GetActivitiesByType(ActivityType atype)
 
 namespace {
 
-// Makes the chief of `boss_tribe` the boss of the activity. TargetScore and TotalScore are his hit points.
+// Makes the chief of `boss_tribe` the boss of the activity.
 void SetBoss(ActivityInst& activity, const TribeInst& boss_tribe) {
   activity.TargetTribeInstID = boss_tribe.ID;
   if (AvatarInst* boss = boss_tribe.MasterAvatarInst()) {
@@ -142,7 +142,6 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   if (!tribe_row) return;
   const AvatarData* boss_row = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
   const std::string& name = boss_row ? boss_row->Name : row.Name;
-  // The boss gets the lowest grade here. The server then sets his real grade.
   const TribeInst* boss_tribe = TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, name,
                                                              /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
   SetBoss(activity, *boss_tribe);
@@ -191,13 +190,12 @@ double UsualEnd(const ActivityInst& activity, const ActivityData& row) {
 
 }  // namespace
 
-// Creates an activity, and its boss if it has one. Usually returns null if the tribe has the same activity already.
+// Creates an activity, and its boss if it has one.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return nullptr;
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
-  // A tribe whose grade is too low gets the activity in any case, even twice.
   const bool can_take_part = tribe && tribe->Grade >= row->TribeGrade;
   const bool has_activity_already = can_take_part && tribe->GetActivitiesByProtoID(proto_id) != nullptr;
   if (has_activity_already) return nullptr;
@@ -220,7 +218,7 @@ std::vector<ActivityRewardData> RewardsFrom(const TemplateInst& contest) {
   std::vector<ActivityRewardData> tiers;
   for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(contest.ID)) {
     ActivityRewardData& tier = tiers.emplace_back();
-    // These templates keep the first and the last rank in the fields for a mission's target.
+    // MissionTargetID and MissionTargetCount contain the first and the last rank that get these rewards.
     tier.MinRank = child->MissionTargetID;
     tier.MaxRank = child->MissionTargetCount;
     tier.SetRewardList(child->RewardList());
@@ -228,7 +226,7 @@ std::vector<ActivityRewardData> RewardsFrom(const TemplateInst& contest) {
   return tiers;
 }
 
-// Adjusts the rewards for a player's rank: fewer if the world boss was not defeated, plus money and wood for his score.
+// Computes what a player gets for fighting the world boss. `rewards` are the rewards for his rank.
 ProductStacks RewardsOfWorldBoss(ProductStacks rewards, bool is_defeated, int score) {
   constexpr float ShareWithoutVictory = 0.7f;
   constexpr int MaxBonus = 35000;

@@ -29,7 +29,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   double StartTimeOA = 0;
   double ExpireTimeOA = 0;
   double FinishTimeOA = 0;
-  // When the activity ends or, while the world boss is away, when he comes back.
+  // When the activity ends. While the world boss is away: when he comes back.
   DateTime EndOfWait;
   int TargetScore = 0;  // the hit points that the boss has left
   int TotalScore = 0;   // the hit points of the boss at full health
@@ -42,8 +42,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one at a time can fight
   float CurProgress = 0;
   std::vector<SyncData> RankDataList;  // the scores of the tribes that take part
-  // The tribes that have collected their reward. If the world boss was defeated, the tribe that made the last hit comes
-  // before them.
+  // The tribes that have collected their reward. If the world boss was defeated, the first entry is instead the tribe
+  // that made the last hit.
   std::vector<SyncData> FinishDataList;
   std::vector<SyncData> WaitToSyncActions;  // actions of players that the battle has not shown yet
 
@@ -62,7 +62,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
 
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
-  void ChangeBoarcastState(bool need);  // if `need` is false, also empties WaitToSyncActions
+  void ChangeBoarcastState(bool need);  // like SetNeedBoardcast, but `false` also empties WaitToSyncActions
 
   std::vector<PlayerInst*> PlayerInstList() const;
   PlayerInst* GetPlayerInstByTribeInstID(int tribe_inst_id) const;

@@ -16,7 +16,7 @@ const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDat
 
 namespace {
 
-// Whether the name of such a mission can contain the name of a task, such as a level or a place on the sea map.
+// Whether the name of a mission of this type can contain the name of a task, such as a level.
 bool CanHaveTaskInName(MissionType type) {
   switch (type) {
     case MissionType::ChildTask:
@@ -36,12 +36,12 @@ void ResetIfNewDay(MissionInst& mission) { mission.GetFinishCount(); }
 
 }  // namespace
 
-// The mission's name for players. The names of some missions have a gap for the name of their target.
+// The mission's name for players. If it has a placeholder for the mission's target, fills in the target's name.
 std::string MissionInst::MyName() const {
   const MissionData* row = MyData();
   if (!row) return "";
-  const bool has_gap = row->IsDynamicTargetNewbie();
-  if (!has_gap) return row->Name;
+  const bool can_have_placeholder = row->IsDynamicTargetNewbie();
+  if (!can_have_placeholder) return row->Name;
   if (CanHaveTaskInName(row->MyType())) {
     const TaskData* task = DataBank().TaskDB.Find(TargetID);
     return task ? FormatText(row->Name, task->Name) : row->Name;
@@ -161,7 +161,7 @@ bool MissionInst::CheckMissionValid() {
   return true;
 }
 
-// Whether the mission's period lets the player work on it. After the period, finishes an open mission without a reward.
+// Whether the player can work on the mission now. If the mission has expired, ends it without a reward.
 bool MissionInst::CheckPeriod() {
   const bool has_no_period = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
   if (has_no_period) return true;
@@ -188,7 +188,7 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to another step. With `skip`, the tribe can pay diamonds for missing progress in some missions.
+// Moves the mission to another step. If progress is missing, `skip` makes the tribe pay GetSkipPrice for it.
 bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   if (new_step == CurStepValue) return false;
   const bool is_unfinished = new_step == MissionStep::Achieve && GetFinishCount() < TotalCount();
@@ -197,7 +197,7 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
     FinishCount = TotalCount();
   }
   CurStepValue = new_step;
-  ResetIfNewDay(*this);  // a daily mission begins again if yesterday's reward is claimed today
+  ResetIfNewDay(*this);  // on a new day, sets a daily mission back to the step None, even if `new_step` is Finished
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue == MissionStep::Achieve) OnAchieved();
   if (CurStepValue == MissionStep::Finished) OnFinished();

@@ -26,7 +26,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   // What the mission is about, such as the id of a product. For the type PayReturn, the number of diamonds in the
   // reward.
   int TargetID = 0;
-  // How much the player has to do. For some missions, TotalCount returns another number instead.
+  // The fallback for TotalCount(), which returns how much the player has to do.
   int TotalCountProto = 0;
   double CreateTimeOA = 0;  // the mission can be worked on from this date until ExpireTimeOA; 0 for no limit
   double ExpireTimeOA = 0;

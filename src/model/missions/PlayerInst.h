@@ -24,7 +24,7 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   bool PlayerWin = false;       // the players have defeated the boss
   int RespawnCount = 0;         // how often the hero has returned to life in the fight against the world boss
   int PlayCount = 0;            // always 0, because AddPlayCount is never called
-  double CreateTimeOA = 0;      // like the next two, a number of days: see ToDate
+  double CreateTimeOA = 0;      // like the next two dates, in days since 30 December 1899
   double LastDeathTimeOA = 0;
   double LastLeaveTimeOA = 0;
 
@@ -39,7 +39,7 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   float GetRespawnTime() const;   // the waiting time after a death, in seconds; grows with each respawn
   float RemainSpawnTime() const;  // how many seconds of this waiting time are left
   int GetRespawnDiamonds() const;
-  // For AttackBoss, `act_value` is the damage. For Respawn, 1 means that the tribe may pay diamonds to skip the wait.
+  // For AttackBoss, `act_value` is the damage. For Respawn, 1 means: pay diamonds if the waiting time is not over.
   bool DoPlayerAction(PlayerAction act_type, int act_value);
   bool Respawn(IfTooEarly if_too_early);
   void AddPlayCount();

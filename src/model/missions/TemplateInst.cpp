@@ -42,7 +42,7 @@ bool TemplateInfo::UpdateInst(TemplateInst& inst) {
     const bool is_listed = std::ranges::find(parts, inst.ID) != parts.end();
     if (!is_listed) parts.push_back(inst.ID);
   } else {
-    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // of several templates with this proto id, the first counts
+    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // if several templates have this ProtoID, keeps the first
     m_insts_by_type[inst.Type].insert_or_assign(inst.ID, &inst);
   }
   return BaseInfo::UpdateInst(inst);

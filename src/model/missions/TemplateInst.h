@@ -12,8 +12,7 @@ class MissionInst;
 class TemplateInfo;
 struct MissionType;
 
-// The server's description of a mission, or of the rewards of an activity. Child templates describe its sub-missions,
-// or the rewards for some ranks.
+// The server's description of a mission, or of the rewards of an activity.
 class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::TemplateInst> {
  public:
   double StartTimeOA = 0;
@@ -21,9 +20,9 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   int ParentInstID = 0;
   int MissionProtoID = 0;
   int MissionTargetType = 0;
-  // Depends on what the template describes:
+  // What this number means depends on what the TemplateInst describes:
   // - a seven-day mission: the day of the mission, counted from 0
-  // - another mission: what the mission is about, such as the id of a product
+  // - any other mission: the id of what the mission is about, such as a product
   // - the rewards of an activity: the first rank that gets them
   int MissionTargetID = 0;
   int MissionTargetCount = 0;  // how much the player has to do; for rewards, the last rank that gets them

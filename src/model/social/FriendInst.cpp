@@ -53,7 +53,8 @@ bool FansInst::SendGift() {
 bool FansInfo::UpdateInst(FansInst& inst) {
   TribeInst* owner = inst.MyTribeInst();
   if (!owner || inst.IsDelete) return false;
-  if (GetInst(inst.ID) != &inst) owner->RemoveFansInst(inst.ProtoID, true);  // removes an older record of this fan
+  const bool is_new = GetInst(inst.ID) != &inst;
+  if (is_new) owner->RemoveFansInst(inst.ProtoID, true);  // the same fan may have an older record with another id
   return BaseInfo::UpdateInst(inst);
 }
 

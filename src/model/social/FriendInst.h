@@ -9,7 +9,7 @@
 class FansInfo;
 class FriendInfo;
 
-// A friend: another tribe, with the id ProtoID. The owner of this record follows the friend and can send gifts.
+// Says that the tribe TribeInstID has made the tribe ProtoID its friend, and can send it gifts.
 class FriendInst : public RecordOf<FriendInst, FriendInfo, RecordKind::FriendInst> {
  public:
   double CreateTimeOA = 0;
@@ -31,7 +31,7 @@ class FriendInfo : public BaseInfo<FriendInst> {
   static FriendInst* GenerateFriendInst(int tribe_inst_id, int like_tribe_inst_id);
 };
 
-// A fan: another tribe, with the id ProtoID. The fan follows the owner of this record and can send gifts.
+// Says that the tribe ProtoID is a fan of the tribe TribeInstID, and can send it gifts.
 class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
  public:
   double CreateTimeOA = 0;
@@ -45,13 +45,13 @@ class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
   DateTime LastGetGiftTime() const { return ToDate(LastGetGiftTimeOA); }
   TribeInst* FansTribeInst() const;
 
-  bool CanGetGift() const;  // whether the fan has sent a gift that the owner of this record has not taken yet
+  bool CanGetGift() const;  // whether a gift from the fan waits to be collected
   std::optional<ProductStacks> GetGift();
   bool SendGift();  // notes that the fan has sent a gift; false if the fan has already sent one today
 };
 
 class FansInfo : public BaseInfo<FansInst> {
  public:
-  static bool UpdateInst(FansInst& inst);  // replaces an older record of the same fan
+  static bool UpdateInst(FansInst& inst);
   static FansInst* GenerateFansInst(int tribe_inst_id, int fans_tribe_inst_id);
 };

@@ -67,8 +67,8 @@ GroupInst* GroupInfo::GenerateGroupInst(GroupType gtype, int tribe_inst_id, cons
   group->Type = gtype;  // also the id of its table row
   group->Name = name;
   group->MiniGrade = mini_grade;
-  group->UpdateToDB();  // hands the record to the listeners
-  UpdateInst(*group);   // adds it to the collection
+  group->UpdateToDB();
+  UpdateInst(*group);
   group->Join(tribe_inst_id);
   return group;
 }
@@ -97,7 +97,7 @@ MemberInst* MemberInfo::GenerateMemberInst(int group_inst_id, int tribe_inst_id)
   MemberInst* member = CreateNew(/*proto_id=*/0, tribe_inst_id);
   member->GroupInstID = group_inst_id;
   tribe->ChangeGroupInst(group_inst_id);
-  member->UpdateToDB();  // hands the record to the listeners
-  UpdateInst(*member);   // adds it to the collection
+  member->UpdateToDB();
+  UpdateInst(*member);
   return member;
 }

@@ -14,7 +14,7 @@ struct GroupData;
 
 ENUM(GroupType, None = 0, Basic = 1)
 
-// A group of players' tribes. The "groups" of avatars in a tribe's formations are something else: see PositionInst.
+// A guild, which the tribes of several players can join.
 class GroupInst : public RecordOf<GroupInst, GroupInfo, RecordKind::GroupInst> {
  public:
   double CreateTimeOA = 0;

@@ -54,7 +54,7 @@ ProductStacks MailInst::ReadMail(bool delete_it) {
   return rewards;
 }
 
-// Adds a mail to the collection. Removes it instead if it is deleted, or if it is an old mail from the game itself.
+// Adds a mail to the collection. If the game itself sent the mail more than 10 days ago, deletes the mail instead.
 bool MailInfo::UpdateInst(MailInst& inst) {
   constexpr int MaxDays = 10;
   const bool is_from_game = inst.FromTribeInstID == -1;

@@ -19,7 +19,7 @@ class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
   std::string FromName;
   std::string Title;
   std::string Content;
-  double CreateTimeOA = 0;  // when the mail was sent, as a number of days: see ToDate
+  double CreateTimeOA = 0;  // when the mail was sent, in days since 30 December 1899
   int ObjTypeValue = 0;     // kind of the object that the mail links to (MailObjType)
   int ObjID = 0;            // id of the object that the mail links to
   std::vector<int> RewardIDs;

@@ -59,7 +59,6 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
                                               const std::string& words, SendError& serror) {
   TribeInst* sender = TribeInfo::GetInst(tribe_inst_id);
   const TribeInst* receiver = TribeInfo::GetInst(to_tribe_inst_id);
-  // The id is passed, too, because it tells a message from the game itself (0) from an unknown sender.
   serror = CheckMessage(m_type, sender, tribe_inst_id, receiver);
   if (serror != SendError::OK) return nullptr;
 

@@ -61,7 +61,7 @@ bool ShareInst::CheckShareAvailible() {
   return false;
 }
 
-// Ends a request for help with a merchant's box, because another tribe (`tribe_inst_id`) has filled the box.
+// Ends this request for help, because the tribe `tribe_inst_id` has filled the merchant's box.
 bool ShareInst::TryFinishShare(int tribe_inst_id) {
   if (MyState() != ShareState::Running) return false;
   const bool is_too_late = RemainTime() <= 0;
@@ -93,7 +93,6 @@ bool ShareInfo::UpdateInst(ShareInst& inst) {
   return true;
 }
 
-// Removes a share from the collection and from the lists in which UpdateInst has entered it.
 bool ShareInfo::RemoveInst(ShareInst& inst, bool delete_db) {
   if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
   inst.ChangeState(ShareState::Deleted);
@@ -108,8 +107,7 @@ void ShareInfo::ClearAll() {
   m_world_share_insts.clear();
 }
 
-// Creates a share: an achievement or a request for help. With `to_world`, all players can see it. `products` are the
-// goods that a helper has to deliver or, if he has to fight, wins.
+// Creates a share: an achievement or a request for help. With `to_world`, all players can see it.
 ShareInst* ShareInfo::GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                         int task_inst_id, float life_time, const ProductStacks& products) {
   ShareInst* share = CreateNew(proto_id, tribe_inst_id);

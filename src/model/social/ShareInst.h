@@ -22,12 +22,12 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
  public:
   int TaskInstID = 0;         // for a request for help: id of the task that it is about
   int FinishTribeInstID = 0;  // id of the tribe that has fulfilled the request for help
-  int Grade = 0;              // of what the share is about: for example, a level's grade, a VIP level or a rank
+  int Grade = 0;              // depends on the type: the grade of a port or level, a VIP level, or a rank
   float LifeTime = 0;         // seconds
   bool ToWorld = false;       // all players see the share, not only the tribe's fans
   std::string TribeName;
   int ShareCount = 0;       // meant for the number of tribes that are helping, but nothing reads it
-  double CreateTimeOA = 0;  // when the share was created, as a number of days: see ToDate
+  double CreateTimeOA = 0;  // when the share was created, in days since 30 December 1899
   double FinishTimeOA = 0;  // when another tribe has fulfilled the request for help
   // If the type is PortCarrier: the goods that a merchant wants. If it is IslandExplorer: goods that a helper gets as a
   // reward for winning the battle.
@@ -42,7 +42,7 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   DateTime FinishTime() const { return ToDate(FinishTimeOA); }
   TaskInst* MyTaskInst() const;
   TribeInst* FinishTribeInst() const;
-  ProductStacks Products() const;                // ProductIDs with ProductNums
+  ProductStacks Products() const;                // ProductIDs and ProductNums as one list of stacks
   std::optional<ProductStacks> Rewards() const;  // what a tribe gets for helping; nullopt until the tables are loaded
 
   float RemainTime() const;  // seconds

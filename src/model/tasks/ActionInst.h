@@ -29,7 +29,7 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   CombatInst* MyCombatInst() const;
 };
 
-// This collection does not keep its actions: each is deleted at the end of the frame unless a RecordPtr points to it.
+// This collection does not store its records. To keep an action, point a RecordPtr at it.
 class ActionInfo : public BaseInfo<ActionInst> {
  public:
   static inline Event<ActionInst&> OnCreateActionInst;

@@ -65,8 +65,7 @@ ProductStack PriceInPort(const ProductStack& goods) {
   return {CommonManager::DiamondProductID, CommonManager::ConvertResourcesToDiamond(goods.ProtoID, goods.Count)};
 }
 
-// The price of a box in a market of the village: the value of its goods in money, less the discount, converted into the
-// currency of the box.
+// The price of a box in a market of the village: the value of its goods, less the discount.
 ProductStack PriceInMarket(const BoxInst& box) {
   int value = 0;
   for (const ProductStack& goods : box.Products()) {
@@ -77,7 +76,7 @@ ProductStack PriceInMarket(const BoxInst& box) {
   return {box.MoneyID, value};
 }
 
-bool IsDiscovery(const TaskInst* task) {
+bool IsShipSearch(const TaskInst* task) {
   const TaskData* row = task ? task->MyData() : nullptr;
   return row && row->EventTypeValue == TaskEventType::Discover;
 }
@@ -88,7 +87,7 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// What the player has to pay for the box or, for some types such as ThreeStar, gets for it.
+// What the player has to pay for the box. For the types PortCarrier and ThreeStar: his reward.
 std::optional<ProductStacks> BoxInst::Prices() {
   constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
@@ -103,7 +102,7 @@ std::optional<ProductStacks> BoxInst::Prices() {
   const bool is_paid_in_money = task || type == BoxType::PortDiscover || type == BoxType::PortCarrier;
   if (!is_paid_in_money) return goods;
   int money = ValueOf(goods);
-  if (IsDiscovery(task)) {  // the price of a ship's search is only a part of the goods' value
+  if (IsShipSearch(task)) {  // sending a ship to search for goods costs only a part of their value
     const bool is_first_search = task->TotalFinishCount <= 0;
     money = MultiplyRoundingUp(money, is_first_search ? RateOfFirstSearch : RateOfSearch);
   }
@@ -115,7 +114,7 @@ std::optional<ProductStacks> BoxInst::Prices() {
 float BoxInst::GetTotalProductTime() const {
   constexpr float RateOfFirstSearch = 0.01f;
   const TaskInst* task = MyTaskInst();
-  const bool is_first_search = IsDiscovery(task) && task->TotalFinishCount == 0;
+  const bool is_first_search = IsShipSearch(task) && task->TotalFinishCount == 0;
   const float rate = is_first_search ? RateOfFirstSearch : CommonManager::MyCommonData().DiscoverTimeRate;
   for (const ProductStack& goods : Products()) {
     const ProductData* row = goods.MyData();
@@ -185,8 +184,7 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   return event_state != TaskState::Achieved && has_event;
 }
 
-// Marks the box as waiting for help from all players (`to_world`) or only from the tribe's fans. Returns false if the
-// tribe cannot ask for help now.
+// Marks the box as waiting for help. If the tribe has to wait first, `use_diamond` lets it pay to skip the wait.
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

@@ -57,8 +57,8 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  // The price of the box or, for some types such as ThreeStar, the player's reward. Returns nullopt until the tables
-  // are loaded.
+  // What the player has to pay for the box. For the types PortCarrier and ThreeStar: his reward. Returns nullopt until
+  // the game's data is loaded.
   std::optional<ProductStacks> Prices();
   float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds
   float RemainTime() const;

@@ -50,7 +50,7 @@ CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   return is_boss_task && !tribe.AddBossTaskCount() ? CombatErrorEnum::NoPKCount : CombatErrorEnum::None;
 }
 
-// Takes the price of a battle. If the tribe may not begin the battle, returns the reason.
+// Makes the tribe pay for a battle, or returns the reason why it may not begin the battle.
 CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int bind_id) {
   switch (ctype) {
     case CombatType::Task:

@@ -98,7 +98,7 @@ bool CombatInst::ApplyAction(const ActionInst& action) {
   if (type != ActionType::AvatarDeath && type != ActionType::CreateAvatar) return true;
   const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
   const bool is_attackers_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
-  // After a hero's death, the attacker's next hero can enter the battle. Then the attacker has a living hero again.
+  // The type CreateAvatar means that a new hero of the attacker has entered the battle.
   if (is_attackers_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
   return true;
 }
@@ -113,7 +113,7 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions return the attacker's rewards, as far as the client knows them.
+// The Win... functions return the attacker's rewards, or an empty list if only the server computes them.
 
 // Unlocks the next elite level, and returns the reward for this one. The tribe's task of the type EliteHost
 // (`battle_task`) stores which level can be played now.
@@ -146,7 +146,6 @@ ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*&
   return {};
 }
 
-// The attacker has beaten the pirates on the route of a ship. Removes them from the route.
 ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* pirates = BoxInfo::GetInst(combat.BindID);
   if (!pirates) return {};
@@ -155,8 +154,7 @@ ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
   return combat.GetAttackRewards();
 }
 
-// Counts a victory in the trial of stars, and returns the reward. Each opponent is a box that belongs to the trial's
-// task.
+// Counts a victory in the trial of stars, and returns the reward.
 ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* opponent = BoxInfo::GetInst(combat.BindID);
   battle_task = opponent ? opponent->MyTaskInst() : nullptr;
@@ -165,12 +163,10 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return opponent->Prices().value_or(ProductStacks());  // for an opponent, Prices returns the reward for beating him
 }
 
-// Counts the victory in the task that stands for the activity on the sea map, if it finds that task.
+// Counts the victory in the task whose BindID is the id of the activity's record, if there is one.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false);
-  // The battle has the id of the activity's record, and the task that of its table row. So the task is only found if
-  // both ids are equal.
   const auto task = std::ranges::find(tasks, combat.BindID, &TaskData::BindID);
   TaskInst* played = task == tasks.end() ? nullptr : tribe.FindTaskInstByProtoID((*task)->ID);
   if (played) played->AddFinishCount();
@@ -217,8 +213,7 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
 
-// Applies the attacker's defeat. If the boss of his own activity has won, his fans may fight it, too. After a battle
-// against pirates, sets `battle_task` to the task of the attacked ship.
+// Applies the attacker's defeat. After a battle against pirates, sets `battle_task` to the task of the attacked ship.
 void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
@@ -232,8 +227,7 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 
 }  // namespace
 
-// Ends the battle and returns the attacker's rewards. He has won if `stars` is above 0, and lost if it is 0.
-// `host_inst` gets the task that the battle was about, or null.
+// Ends the battle, and returns the attacker's rewards. If `stars` is 0, he gets none.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};
@@ -258,7 +252,6 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
 // Takes money (`point`) from the transport that pirates are attacking, and returns how much is left. If nothing is
 // left, the pirates have won, and the transport and the battle end.
 int CombatInst::ReducePoint(int point) {
-  // On the map, pirates are a box that belongs to the task of the attacked ship.
   const BoxInst* pirates = MyType() == CombatType::Pirate ? BoxInfo::GetInst(BindID) : nullptr;
   TaskInst* transport = pirates ? pirates->MyTaskInst() : nullptr;
   if (!transport) return 0;
