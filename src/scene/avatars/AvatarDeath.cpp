@@ -68,8 +68,7 @@ float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour
   return (1 - defence / (defence + 50 + 5 * grade)) * damage;
 }
 
-// Damages the avatar by what its defence lets through. is_reflect: the avatar has hit `attacker`, who reflects the
-// damage.
+// Damages the avatar by what its defence lets through.
 void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect) {
   const float taken = DamageAfterDefence(damage, att_type, attacker);
   if (!(taken > 0)) return;  // also returns if `taken` is NaN
@@ -130,8 +129,8 @@ void Avatar::EndRage() {
   OnAvatarChangeRageState(*this, /*to_rage=*/false);
 }
 
-// Two buffs make the dead warrior pale and, unless it is immune (NoBack), throw it back. Flying warriors, and those
-// that are marked with NoBackToDie, are removed instead.
+// Throws the dead warrior back, and lets it fade. Flying warriors, and those with the flag NoBackToDie, disappear at
+// once instead.
 void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
   if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);
@@ -161,7 +160,7 @@ void Avatar::PlayDeathEffect() {
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });  // the avatar may be gone by then
 }
 
-// Takes the avatar off the field at once, even if it is alive. With `delay_remove`, its object is not destroyed yet.
+// Takes the avatar off the field at once, even if it is alive.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;
@@ -171,7 +170,7 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   ClearBuffs();
   ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);
-  if (!AddToManager) SetVisible(false);  // AddToManager: the object returns to its pool, which hides it
+  if (!AddToManager) SetVisible(false);  // a pooled avatar (AddToManager) is hidden by its pool
   OnTheAvatarDeath(*this);               // for listeners that watch only this avatar
   OnAvatarDeath(*this);                  // for listeners that watch all avatars, such as the manager of the pool
 

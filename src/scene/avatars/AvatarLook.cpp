@@ -52,7 +52,7 @@ void Avatar::FindPoints() {
       part->SetOn(found->IsVisible);
       continue;
     }
-    if (name_contains("Point")) part->SetOn(false);  // other points are not drawn either
+    if (name_contains("Point")) part->SetOn(false);
     if (!EyePoint && (name == EyePointName || name_contains("Eye"))) EyePoint = part->Object();
   }
   if (!HitPoint) HitPoint = GetModelRoot();
@@ -105,8 +105,8 @@ std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   return HasAnimationClip(at_home) ? at_home : std::string(anim_name);
 }
 
-// Plays the animation on the avatar and its horse. Returns the length in seconds, or 0 if the avatar has started no
-// animation.
+// Plays the animation on the avatar and its horse, and also on its equipment if the avatar's model has no skeleton.
+// Returns the length in seconds, or 0 if the avatar has started no animation.
 float Avatar::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool gets_up = anim_name == "Idle" || anim_name == "Walk";
   if (CurAnimName() == "Die" && !gets_up) return 0;  // stays on the ground
@@ -134,7 +134,7 @@ void Avatar::FaceTo(bool face_left) {
 
 // --- taps and speech ---
 
-// Wakes a sleeping avatar, and usually lets the camera follow it. Outside of battles, the avatar also says something.
+// Wakes the avatar if it sleeps. In the village, the avatar also says something, and the camera follows it.
 void Avatar::OnClick() {
   constexpr float LongIdle = 1000;  // seconds; so long that the AI looks for something to do in its next step
   GameBehaviour::OnClick();
@@ -165,7 +165,7 @@ void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, G
     Common::PlaySound(AudioOnClick);
   }
   if (AvatarTalk* talk = CurAvatarTalk()) talk->Talk(/*stop_walk=*/false, words, BubbleWidth, duration);
-  if (!OnlyForDisp) look_at(this);  // OnlyForDisp: a figure on a panel
+  if (!OnlyForDisp) look_at(this);  // a figure on a panel (OnlyForDisp) is not in the world
   if (last_place) After(duration, [look_at, place = Ref<GameBehaviour>(last_place)] { look_at(place.Get()); });
 }
 

@@ -40,7 +40,7 @@ void AvatarManager::Created() {
   });
 }
 
-// Creates the avatar that shows the AvatarInst record with this id.
+// Creates a figure in the scene for the AvatarInst record with this id.
 Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   const AvatarInst* inst = AvatarInfo::GetInst(inst_id);
   if (!inst) return nullptr;
@@ -57,8 +57,8 @@ Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   return &avatar;
 }
 
-// Returns an object for an avatar of the AvatarDB row proto_id, from the pool if `pooled` is set. Returns null if the
-// row or its template is missing.
+// Creates an avatar's object from its template, or takes it from the pool if `pooled` is set. Returns null if no
+// template is found.
 SceneObject* AvatarManager::MakeObject(int proto_id, bool pooled) {
   const SceneObject* prefab = FindAvatarTemplateOrLog(proto_id);
   if (!prefab) return nullptr;

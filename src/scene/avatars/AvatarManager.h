@@ -12,11 +12,10 @@ struct AvatarData;
 struct AvatarSetup {
   bool Pooled = false;                                 // taken from an object pool, and returned there after its life
   Common::GameState Mode = Common::GameState::Battle;  // with Home, the avatar plays its village animations
-  // The default also suits the village, because VillageTeam == AttackingTeam.
-  int Team = AttackingTeam;
-  bool HasAI = false;    // whether the avatar fights by itself
-  bool ForDisp = false;  // a figure that only a panel shows
-  bool IsTemp = false;   // not counted among the units of its team
+  int Team = AttackingTeam;                            // equals VillageTeam, the team of the avatars in the village
+  bool HasAI = false;                                  // whether the avatar fights by itself
+  bool ForDisp = false;                                // a figure that only a panel shows
+  bool IsTemp = false;                                 // not counted among the units of its team
   Vec3 StartPos = {};
   bool IsBoss = false;
 };

@@ -17,7 +17,7 @@ constexpr float CloseEnough = 5;  // in the checks below, a distance up to this 
 constexpr float BelowBuilding = 30;
 // An avatar that marches without a nearer goal walks towards a point this far beyond the end of the strip of land.
 constexpr float MarchBeyondEnd = 2000;
-// An avatar that has walked this far beyond an end of the strip of land is removed.
+// An avatar that walks this far beyond the left or right edge of the world is removed.
 constexpr float RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
@@ -27,7 +27,7 @@ bool IsOutsideWorld(float x) {
   return world && (x > world->MarginRight() + RemovalBeyondEnd || x < world->MarginLeft() - RemovalBeyondEnd);
 }
 
-// Returns the z coordinate of an avatar at this height on the screen. Usually, lower avatars cover higher ones.
+// Returns the z coordinate of an avatar at this height on the screen: higher means farther away, up to MaxAvatarZ.
 float DepthAt(float height) {
   constexpr float FrontHeight = 10;  // the height at which z is 0
   // PosZtoY is how much z grows with each unit of height.
@@ -41,8 +41,7 @@ Rect Avatar::MyRect() const {
   return {Object().Position.x - BodyRect.x / 2, Object().Position.y - Below, BodyRect.x, Height};
 }
 
-// Moves the avatar to this position. In battle, it is drawn at the height DefaultY, even while it stands at a building
-// beside the road.
+// Moves the avatar to this position. In battle, its picture is drawn at the height DefaultY instead of pos.y.
 void Avatar::SetPosition(const Vec3& pos) {
   const bool is_in_world = !OnlyForDisp && Object().Parent() == AvatarRoot();
   const float drawn_y = is_in_world && BattleManager::Instance ? DefaultY : pos.y;
@@ -51,7 +50,7 @@ void Avatar::SetPosition(const Vec3& pos) {
   SetPositionNoZ(pos.x, pos.y, is_in_world ? depth : pos.z);
 }
 
-// Moves the avatar to this position. Unlike SetPosition, it uses the given z.
+// Moves the avatar to this position. NoZ means that the function computes no z, but uses the given one.
 void Avatar::SetPositionNoZ(float x, float y, float z) {
   // Figures in one lane get slightly different depths. Otherwise, parts of one figure could be drawn between those of
   // another.
@@ -205,7 +204,7 @@ float Avatar::GoalX() const {
   if (!IsGuardingLanding()) return BeyondStripEnd(Forward(Team));
   const Avatar* hero = BattleManager::Instance->HeroAvatarList[AttackingTeam].Get();
   const float landing_x = WorldManager::Instance->MarginLeft() + DistanceToLanding;
-  // If the enemy hero is to the left of the landing place, the avatar marches to him.
+  // The avatar marches to the place where enemy heroes land, or to a hero who stands farther to the left.
   return hero ? std::min(landing_x, hero->CurPos().x) : landing_x;
 }
 
@@ -243,7 +242,7 @@ void Avatar::ObeyPressedKeys() {
   if (!can_obey) return;
   if (CurActStateMachine.IsIn(AutoAttackState)) {
     const bool is_striking = !CurUsingSkillList.empty();
-    if (is_striking) return LetAttackFinish();  // the hero obeys after the stroke
+    if (is_striking) return LetAttackFinish();
     CurActStateMachine.RevertToPrevState();
   }
   if (m_pressed_directions & MoveDirection::Right) {

@@ -14,7 +14,6 @@
 
 namespace {
 
-// Makes `object` a child of `point`, at its origin.
 void AttachTo(SceneObject& object, SceneObject& point) {
   object.SetParent(&point);
   object.Position = {};
@@ -55,7 +54,7 @@ void Avatar::UpdateHorse(int horse_id) {
                  /*error_text=*/"UpdateHorse skill.OwnerAvatar != this");
 
   const bool is_new = !CurLiveStateMachine.CurState();
-  if (is_new || IsDead()) return;  // ResetState uses the skills when a new life begins
+  if (is_new || IsDead()) return;  // ResetState calls UseInternalSkills when a life begins
   UseInternalSkills();
   if (BattleManager::Instance && !OnlyForDisp) BattleManager::Instance->ShowSkillsOf(*this);
 }

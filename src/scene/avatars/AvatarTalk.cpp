@@ -62,7 +62,7 @@ void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float
     if (TweenAlphaWords) TweenAlphaWords->Restart();
   }
   FitTo(words, width);
-  FlipTalk();  // to the side that the avatar looks to
+  FlipTalk();  // puts the bubble on the side that the avatar faces
   if (stop_walk) {
     m_holds_owner = true;  // CloseTalk then ends the TalkState
     Owner->CurActStateMachine.ChangeState(TalkState);

@@ -63,7 +63,7 @@ void Avatar::UpdateAtribValues() {
   // The players who take part in an activity share its boss, so the boss's HP come from the activity's record.
   const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
   if (activity && Team != AttackingTeam && MyAvatarType() == AvatarType::Boss)
-    HP = static_cast<float>(activity->TotalScore);  // his HP at full health
+    HP = static_cast<float>(activity->TotalScore);  // TotalScore is the boss's full HP
 
   // Most fighting values have a copy that buffs change: AttSpeed, for example, has CurAttSpeed. Resets these copies.
   for (const FightingValue& each : FightingValues) {
@@ -171,14 +171,13 @@ bool Avatar::UseNu(float nums) {
 bool Avatar::TryChangeRageState(bool to_rage) {
   const State& old_state = to_rage ? NormalState : RageState;
   const State& new_state = to_rage ? RageState : NormalState;
-  // During a manual attack, CurLiveStateMachine is in OutofControlState, and returns to its PrevState afterwards. So
-  // during such an attack, PrevState is the state to check and to replace.
+  // During a manual attack, the avatar is in OutofControlState. PrevState is the state to which it returns afterwards.
   const bool is_attacking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
   const State* present_state = is_attacking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState();
   if (present_state != &old_state) return false;
 
   if (to_rage) {
-    const bool has_paid_fury = m_local_data && UseNu(MaxNu);  // m_local_data: the row with the RageDuration
+    const bool has_paid_fury = m_local_data && UseNu(MaxNu);
     if (!has_paid_fury) return false;
     RageTime = m_local_data->RageDuration;
   }

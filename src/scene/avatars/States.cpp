@@ -10,8 +10,7 @@
 
 namespace {
 
-// The AI looks for a better target right before each attack. Its regular ticks could come too late for an avatar that
-// attacks very fast.
+// Right before each attack, the AI looks for a target again.
 void AttackByItself(Avatar& avatar) {
   if (avatar.IsAttackDue() && avatar.IsFightingByItself()) {
     avatar.CurAIFighter()->UpdateBattleStatus(avatar.TargetTeam());
@@ -131,7 +130,7 @@ const State BornState{
         },
 };
 
-// --- states of CurLiveStateMachine: the condition of an avatar ---
+// --- states of CurLiveStateMachine: whether an avatar is normal, hidden, in a rage, dead and so on ---
 
 const State NormalState{};
 const State ThiefState{.Base = &NormalState};

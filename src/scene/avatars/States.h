@@ -21,10 +21,10 @@ struct State {
 extern const State IdleState, WalkState, WaitingState, CheerState, WorkProducingState, SleepingState, TalkState;
 extern const State BornState, DieState;
 extern const State AttackState, AutoAttackState, ManualAttackState;  // the last two are based on AttackState
-// A buff has interrupted the avatar. HardState plays the animation "Hard", HardNoAnimState the buff's own animation.
+// In both states, a buff has interrupted the avatar. Only HardState plays the animation "Hard".
 extern const State HardState, HardNoAnimState;
 
-// States of CurLiveStateMachine: the condition of an avatar
+// States of CurLiveStateMachine: whether an avatar is normal, hidden, in a rage, dead and so on
 extern const State NormalState, ThiefState, HiddenState, RageState;  // the last three are based on NormalState
 extern const State OutofControlState, RunAwayState;
 extern const State DeadState;

@@ -94,7 +94,7 @@ void Buff::CalculateValues() {
   m_values.Damage += MyData->Power * OwnerSkill->OwnerAttack();
 }
 
-// Adds the values of the buff's own row once, or those of its growth row once for each grade above the first.
+// Adds the values of `row`, multiplied by `times`.
 void Buff::AddValues(const BuffData& row, int times) {
   static_assert(std::size(BuffStats) == StatCount, "StatCount in Buff.h must be the number of rows in BuffStats");
   const auto factor = static_cast<float>(times);
@@ -140,12 +140,13 @@ void Buff::UpdateBuffState(float) {
   if (m_cur_buff_step == BuffStep::Affected && m_cur_time >= m_values.Duration) ReleaseBuff();
 }
 
-// One tick: deals damage, changes values and calls AffectBuff of the derived class.
+// One tick of the buff: damages or heals the target, and changes its attributes. Derived classes add effects of their
+// own in AffectBuff.
 void Buff::DoBuff() {
   m_cur_buff_step = BuffStep::Affected;
   ++m_total_affect_times;
   const bool can_be_affected = TargetBehavior->CanAffectBuff();
-  if (!can_be_affected) return;  // but the tick counts
+  if (!can_be_affected) return;
   DoDamage();
   if (HasEnded()) return;  // the damage has killed the target
 
@@ -181,10 +182,10 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// Returns how many HP a tick restores. HPS is the amount per second, or per tick if AffectTick is 0.
+// Returns how many HP a tick restores. HPS is the amount per second, and AffectTick the seconds between two ticks.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
-  // If HPS is negative, the buff heals by the skill's damage value.
+  // A negative HPS means that the buff heals by the skill's TotalDamage.
   return OwnerSkill ? OwnerSkill->TotalDamage() : 0;
 }
 
@@ -309,14 +310,13 @@ void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;
   if (m_cur_effect || !effect) return;
-  // `buff` is null if the buff has ended before its effect can start. The effect is shown all the same.
   const auto show = [buff = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
-    if (buff) buff->m_cur_effect = created;
+    if (buff) buff->m_cur_effect = created;  // `buff` is null if the buff has ended already
   };
   const bool ends_by_itself = effect.Get()->Duration > 0;
   if (ends_by_itself) {
-    TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));  // later, or not at all, if many effects start now
+    TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));  // delays or skips the effect if many effects start now
   } else {
     // An effect without a duration must start at once. If it started after the buff's end, nothing would remove it.
     show();
@@ -340,12 +340,12 @@ void Buff::ClearEffects(bool also_timed) {
   if (const Ref<EffectBase> countdown = std::exchange(m_cur_effect_countdown, nullptr)) countdown->RemoveEffect();
 }
 
-// The buff is destroyed together with its target.
+// If the buff has not ended yet, its target is being destroyed, too.
 void Buff::Destroyed() {
   if (!MyData || HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;
   ClearEffects(/*also_timed=*/false);
-  TargetRef& held = m_applied.OutOfControl;  // not always the target: BuffNinja holds an enemy
+  TargetRef& held = m_applied.OutOfControl;  // the object that cannot act because of this buff
   if (held && !held->IsDying()) held->ReleaseOutOfControl();
   OnBuffDestroy(*this);
 }

@@ -39,8 +39,7 @@ class Buff : public Component {
 
   virtual void UpdateBuffState(float seconds);  // called in each frame; ends the buff when its time is over
   virtual void DoDamage();                      // the first part of each tick: deals the buff's damage to the target
-  // The last part of each tick. An override that affects the target must call Buff::AffectBuff. Otherwise, Undo is not
-  // called at the end.
+  // The last part of each tick. If an override does not call Buff::AffectBuff, Undo is not called when the buff ends.
   virtual void AffectBuff();
   virtual void Undo() {}  // called when the buff ends, but not if the target is destroyed
   virtual SceneObject* EffectRoot() const;

@@ -155,7 +155,8 @@ class BuffHard : public Buff {
 };
 COMPONENT(BuffHard)
 
-// Interrupts the target, even in the middle of a skill, with an animation that the buff's template names.
+// Interrupts the target, even in the middle of a skill. The target then plays the animation ActionName, if the buff's
+// template sets it.
 class BuffHardNoAnim : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;

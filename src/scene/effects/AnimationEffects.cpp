@@ -4,8 +4,8 @@
 
 COMPONENT(AnimationEffects)
 
-// Returns the effects of this animation, roughly sorted by time. std::sort cannot use CompareByTime: it ignores
-// differences below a second, so 0 s equals 0.6 s, and 0.6 s equals 1.2 s, but 0 s does not equal 1.2 s.
+// Returns the effects of this animation, roughly sorted by time. std::sort cannot use CompareByTime, for which
+// 0 s equals 0.6 s, and 0.6 s equals 1.2 s, but 0 s is before 1.2 s.
 std::vector<const AnimationEffects::AnimEffect*> AnimationEffects::FindEffectListByAnim(
     std::string_view anim_name) const {
   std::vector<const AnimEffect*> sorted;

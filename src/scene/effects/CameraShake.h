@@ -4,7 +4,7 @@
 
 #include "platform/scene/Component.h"
 
-// Shakes the background and the avatars of the world, with the movement of this object's TweenPosition.
+// Shakes the world: the background and the avatars copy the movement of this object, which a TweenPosition moves.
 class CameraShake : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -35,8 +35,6 @@ void EffectBase::Created() {
     movement->Stop();
     m_own_moves.push_back(movement);
   }
-  // An effect's template must not contain other effects: it names them in ChildEffectList. If this template contains
-  // some by mistake, they are destroyed.
   DestroyInnerEffects(*this);
   const bool may_get_panel = BattleManager::Instance && !NoPanel;
   if (may_get_panel) AddPanelForFading(Object());
@@ -60,7 +58,7 @@ void EffectBase::Start() {
   } else {
     Begin();
   }
-  // Child effects do not wait for this delay. Must come after SetEnable(false), which removes them.
+  // SetEnable(false) removes the child effects, so they are created last.
   CreateChildList();
 }
 
@@ -115,7 +113,7 @@ void EffectBase::RemoveEffect() {
     const bool is_endless = each && each->Duration <= 0;
     if (is_endless) each->RemoveEffect();
   }
-  OnEffectRemoved(*this);  // EffectManager destroys the effects that it has created (ByManager)
+  OnEffectRemoved(*this);  // EffectManager destroys the effect now if DestryType is ByManager
   if (DestryType == EffectDestroyType::SelfDestroy) Object().Destroy();
 }
 

@@ -58,9 +58,8 @@ class EffectBase : public Component {
   Ref<Label> UILabelNums;
   Ref<Sprite> UISpriteIcon;
   SoundClip AudioClipStart;
-  // In battles, effects can get a Panel, so that a TweenAlpha can fade them. NoPanel prevents that.
-  bool NoPanel = false;
-  Template<SceneObject> PrefabChild;                   // created as a child of this object, so it moves with it
+  bool NoPanel = false;               // prevents Created from adding a Panel, which lets a TweenAlpha fade the effect
+  Template<SceneObject> PrefabChild;  // created as a child of this object, so it moves with it
   std::vector<Template<SceneObject>> ChildEffectList;  // further effects, created as siblings of this object
 
   std::vector<Ref<EffectBase>> m_child_effect_list;

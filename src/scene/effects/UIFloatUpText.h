@@ -6,8 +6,7 @@
 
 class GameBehaviour;
 
-// A text such as "Wood +12" that floats up from a place. One template lets it float down instead. See
-// Common::CreateFloatUpText.
+// A text such as "Wood +12" that floats up (Common::CreateFloatUpText) or down (Common::CreateFloatDownText).
 class UIFloatUpText : public Component {
  public:
   Event<UIFloatUpText&> OnFloatUpTextFinish;

@@ -49,7 +49,7 @@ void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   if (TweenPositionStart) FlyIn(/*open_banners=*/idx);
 }
 
-// Lets the banner fly in from its team's side. For each open banner of this team, it stops one line lower.
+// Lets the banner fly in from its team's side. Each open banner of this team puts the new banner one line lower.
 void UIPopFullScreenTips::FlyIn(int open_banners) {
   constexpr float OffScreen = 700, OnScreen = 200;  // distances from the middle of the screen
   constexpr float HeightOfFirst = 200, StartSpacing = 80, EndSpacing = 50;

@@ -20,7 +20,7 @@ class UIPopFullScreenTips : public Component {
   Ref<Sprite> UISpriteIcon, UISpriteStreak;
   Ref<Label> UILabelTips;
   Ref<TweenPosition> TweenPositionStart;
-  Template<SceneObject> PrefabBossSkill;  // extra decoration for the enemy's chief
+  Template<SceneObject> PrefabBossSkill;  // added to the banner if the caster is the enemy's chief
   Ref<SceneObject> BossSkillRoot;
 
   int m_team = AttackingTeam;

@@ -61,7 +61,7 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   SetLocalPosition(position);
   DrawOffset = Shooter().DrawOffset;
   m_from_shooter.reset();
-  // For example, a healing dance. With SelectTarget, the projectile appears at a chosen place instead.
+  // The effect of a skill without a range moves with the shooter, unless the skill is aimed at a place (SelectTarget).
   const bool stays_with_shooter = skill.FlytDistanceMax == 0 && !skill.SelectTarget;
   if (stays_with_shooter) m_from_shooter = position - PlaceOf(Shooter());
 
@@ -90,7 +90,7 @@ void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   m_falls = m_shoot_angle < 0 || m_gravity > 0;
 }
 
-// Returns the point at which the projectile is aimed. On a building, this point is at the far end.
+// Returns the point at which the projectile is aimed. On a building, this is the end farther from its enemies.
 Vec2 Bullet::AimAt(const GameBehaviour& target) const {
   const float to_far_end = target.IsBuilding() ? -Forward(target.Team) * target.BodyRect.x / 2 : 0;
   const float height = Row().ThroughBlock ? 0 : target.BodyRect.y / 2;
@@ -99,7 +99,7 @@ Vec2 Bullet::AimAt(const GameBehaviour& target) const {
 
 // Returns the y coordinate at which a falling projectile reaches the ground.
 float Bullet::FloorFor(const GameBehaviour* target) const {
-  // If the shooter is a unit that does not fly, the ground is where it stands.
+  // A projectile from a unit on the ground lands at the height of that unit.
   if (Shooter().AsAvatar() && !IsInTheAir(Shooter())) return Shooter().CurPos().y;
   // A projectile that falls onto a building beside the road ends at the foot of that building.
   if (m_gravity > 0 && target && target->IsBuilding() && !BlocksRoad(*target)) return target->CurPos().y;
@@ -116,7 +116,7 @@ void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   const float speed_away = walks_away ? walker->CurMoveSpeed : -walker->CurMoveSpeed;
   const float seconds_of_flight = m_target_dist / m_fly_speed;
   const float distance_walked = seconds_of_flight * speed_away;
-  // If the flight would become very short, the aim stays where the target is now.
+  // A very short flight is aimed at the target's present place.
   if (m_target_dist + distance_walked <= MinDistance) return;
   m_fly_speed += speed_away;
   m_target_dist += distance_walked;
@@ -156,7 +156,8 @@ void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   }
 }
 
-// Lets a projectile with gravity fall onto its aim. If it is shot at an angle, it follows a curve.
+// Makes a projectile with gravity come down at its aim: by a curve if it is shot at an angle, otherwise by adapting
+// m_gravity.
 void Bullet::FallOnto(Vec2 aim, float angle) {
   constexpr float LowestFall = 10;
   if (angle != 0) {
@@ -210,12 +211,12 @@ void Bullet::Step(float seconds) {
     Fly(seconds);
   } else if (m_cur_step == BulletStep::Explode) {
     StepExplosion(seconds);
-  } else if (m_cur_life_time >= Row().Lifetime) {  // a mine has waited long enough
+  } else if (m_cur_life_time >= Row().Lifetime) {  // a mine on the ground explodes at the end of its lifetime
     ExplodeBullet();
   }
 }
 
-// Called in each frame of the flight. Mines hit nothing on their way.
+// Called in each frame of the flight. A thrown mine hits nothing until it explodes.
 void Bullet::Fly(float seconds) {
   if (CurTarget && CurTarget->CurHP() <= 0) CurTarget = nullptr;
   const bool has_reached_ground = m_falls && m_speed.y < 0 && Object().Position.y <= m_floor_y;
@@ -234,8 +235,8 @@ void Bullet::Fly(float seconds) {
   if (m_cur_step != BulletStep::Destroy) CheckContact();
 }
 
-// Explodes where the flight ends: at the target, or at the end of the range. A projectile that does not fall disappears
-// when its lifetime is over.
+// Lets the projectile explode when it has flown its full distance or has left the battlefield. A projectile that does
+// not fall disappears when its lifetime is over.
 void Bullet::CheckRangeAndLifetime() {
   if (HasLeftField() || m_cur_fly_dist >= m_max_fly_dist) ExplodeBullet();
   const bool is_spent = !m_falls && Row().Lifetime > 0 && m_cur_life_time >= Row().Lifetime;
@@ -252,8 +253,8 @@ bool Bullet::IsLaidDown() const {
   return !will_fall && m_cur_fly_dist == 0 && m_cur_step == BulletStep::Fly;
 }
 
-// In a crowd, shooter and target may be drawn beside their positions. During the flight, the offset of the projectile
-// changes from that of the shooter to that of the target.
+// DrawOffset is the distance between an object's position and its drawn picture. During the flight, the projectile's
+// DrawOffset changes from the shooter's to the target's.
 void Bullet::AdjustDrawOffset(float distance) {
   const float distance_left = m_target_dist - m_cur_fly_dist;
   if (!CurTarget || distance_left <= 0) return;
@@ -291,7 +292,7 @@ void Bullet::Land() {
 // Ends the projectile, and returns its object to the pool.
 void Bullet::RemoveBullet() {
   if (m_cur_step == BulletStep::Destroy) return;
-  if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);  // a timed one goes on
+  if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);
   m_cur_step = BulletStep::Destroy;
   StopSound();
   if (m_cur_effect_obj) m_cur_effect_obj->RemoveEffect();

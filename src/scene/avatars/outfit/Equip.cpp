@@ -37,12 +37,12 @@ void Equip::ChangeAnimSpeed(float speed) {
   if (MyAnimation && MyAnimation->IsPlaying()) MyAnimation->Current()->Speed = speed;
 }
 
-// Destroys the equipment, and shows the parts of the avatar again that it had replaced.
+// Removes the equipment from the avatar. Parts of the body that the equipment had replaced are shown again.
 void Equip::TakeOff() {
   for (const Ref<Renderer>& each : Replaced) {
     if (each) each->SetOn(true);
   }
-  // The model or its parts may hang on the avatar now, and not below Object().
+  // These parts may be children of the avatar's model now, so destroying Object() would not remove them.
   for (const Ref<Renderer>& each : m_base_mesh_obj_list) {
     if (each) each->Object().Destroy();
   }

@@ -28,7 +28,6 @@ void Horse::UpdateHorseEquip() {
   if (!new_model) return;
   for (Renderer* new_part : new_model->AllBelow<Renderer>()) {
     SceneObject& part = new_part->Object();
-    // FindPointByName does not search new_model, only the parts that the horse already has.
     SceneObject* old_part = &part == new_model ? nullptr : FindPointByName(part.Name());
     Renderer* replaced = old_part ? old_part->Get<Renderer>() : nullptr;
     if (!replaced) continue;
