@@ -36,13 +36,13 @@ class Skyline {
   }
 
  private:
-  // A step in the lower outline of the used area: from X to X + Width, everything above Y counts as used.
+  // From X to X + Width, only the part of the page below Y is free. Y is 0 at the top.
   struct Step {
     int X, Y, Width;
   };
 
-  // Returns the top of the highest free place that has this width and begins at the left end of the step. If the page
-  // is too narrow there, returns m_height.
+  // Returns the smallest y for a new rectangle of this width whose left side is at the step's X. If the page is too
+  // narrow for the rectangle, returns m_height.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {
@@ -52,7 +52,7 @@ class Skyline {
     return top;
   }
 
-  // Marks a new rectangle as used: its lower side becomes a step, which replaces the steps above the rectangle.
+  // Marks the place of a new rectangle as used. `step` is the index of the step at its left side.
   void MarkUsed(std::size_t step, int width, int bottom) {
     const int x = m_steps[step].X;
     int to_cover = width;
@@ -67,9 +67,10 @@ class Skyline {
   std::vector<Step> m_steps;
 };
 
+// A large texture that holds many pictures and letters.
 struct Page {
   std::shared_ptr<Texture> Source;
-  // The upper eighth of the page is kept free for letters.
+  // ForLetters finds room in the upper eighth of the texture, ForPictures in the part below.
   Skyline ForLetters, ForPictures;
 };
 

@@ -27,7 +27,7 @@ Spot Reserve(int width, int height);
 // Adds a border of one pixel that repeats the edges. Otherwise the neighbours on the texture would shine through.
 Pixels WithBorder(const Pixels& pixels);
 
-// Copies a small image, such as that of a letter, to one of the shared textures (pages).
+// Copies a small image, such as a glyph, to one of the shared textures (pages).
 Region Add(const Pixels& pixels);
 const Region& White();  // a single white pixel, for plain colours
 

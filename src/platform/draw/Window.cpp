@@ -31,7 +31,8 @@ void ShowIcon(SDL_Window* window) {
   SDL_SetWindowIcon(window, icon.get());
 }
 
-// If the options ask for no size, chooses a whole multiple of the usual size that suits the desktop.
+// If the options ask for no size, chooses the usual size, or the largest whole multiple of it that fits on the
+// desktop.
 SDL_Point ChooseSize(const Screen::Options& options, const SDL_Rect& desktop) {
   if (options.Width != 0) return {options.Width, options.Height};
   const int multiple = std::max(std::min(desktop.w / Screen::UsualWidth, desktop.h / Screen::UsualHeight), 1);
@@ -58,8 +59,8 @@ std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
   return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
 }
 
-// Without a display, SDL may choose a driver that shows nothing. That only counts as a display if somebody has asked
-// for this driver, as tests do.
+// Without a display, SDL may choose a driver that shows nothing. HasDisplay then returns false, unless a driver was
+// asked for by name, as in tests.
 bool HasDisplay() {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
   const std::string_view driver = SDL_GetCurrentVideoDriver();
@@ -132,7 +133,7 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
     Log::Write(LogLevel::Error, std::string("No window can be opened: ") + SDL_GetError());
     return nullptr;
   }
-  // With X11, SDL_ShowWindow would wait for ever if its request got lost. So X11::Show makes the window visible before.
+  // On X11, SDL_ShowWindow hangs if the window manager misses its request. X11::Show repeats the request if necessary.
   X11::Show(window->m_window.get());
   SDL_ShowWindow(window->m_window.get());
   SDL_StopTextInput();  // SDL begins with text input switched on
@@ -286,7 +287,7 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
       Measure();
       return InputEvent{.What = Kind::Resize};
     case SDL_WINDOWEVENT_FOCUS_LOST:
-      return InputEvent{.What = Kind::Leave};  // so that a text field keeps text that is being composed
+      return InputEvent{.What = Kind::Leave};
     case SDL_WINDOWEVENT_EXPOSED:
       m_has_lost_content = true;
       return std::nullopt;

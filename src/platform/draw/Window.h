@@ -53,14 +53,14 @@ class Window {
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
   float m_pixels_per_point = 1;  // SDL measures windows in points
-  // The area of the text field that PlaceTyping last passed to SDL, or empty if the window may have moved since then.
+  // The area of the text field that PlaceTyping last passed to SDL. Empty if it has to be passed again.
   Rect m_typing_field;
   static constexpr std::int64_t NoFinger = -1;
   // SDL's ids of the fingers that touch the screen. The game numbers the fingers by their index in this list. When a
   // finger is lifted, its entry becomes NoFinger.
   std::vector<std::int64_t> m_fingers;
   bool m_paused = false;
-  std::uint32_t m_last_f11_time = 0;  // when F11 was last pressed or repeated, in milliseconds
+  std::uint32_t m_last_f11_time = 0;  // the time of the last key-down event of F11, in milliseconds
   bool m_was_maximized = false;       // whether the window was maximised before it became fullscreen
   bool m_has_lost_content = true;
 };

@@ -28,7 +28,7 @@ template <class Value>
 bool ReadTarget(std::string_view text, Value& value) {
   return ReadValue(text, value);
 }
-// Reads a scale or a position: "x,y", or a single number for both.
+// Reads a scale or a position: "x,y", or one number that is used for x and y.
 bool ReadTarget(std::string_view text, Vec2& value) {
   if (text.find(',') != text.npos) return ReadValue(text, value);
   const bool is_valid = ReadValue(text, value.x);
@@ -36,10 +36,10 @@ bool ReadTarget(std::string_view text, Vec2& value) {
   return is_valid;
 }
 
-// Returns false if a key is not valid, or the keys are not in the order of their times.
+// Reads the key frames of an animation track. Returns false if one is invalid, or if they are not sorted by time.
 template <class Value>
 bool ReadTrack(std::string_view text, ClipTrack<Value>& track) {
-  // The text is a list of keys. Each has a time and a target value, as in "0:0; 0.4:70".
+  // The text is a list of key frames. Each has a time and a target value, as in "0:0; 0.4:70".
   for (std::string_view each : Split(text, ';')) {
     const std::size_t colon = each.find(':');
     typename ClipTrack<Value>::Key key;
@@ -163,8 +163,7 @@ const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyAfter(float time, flo
   return loops ? Keys.front() : Keys.back();
 }
 
-// Returns the value of the track at `time`. Between two keys, it changes gradually from the Target of the first to that
-// of the second.
+// Returns the value of the track at `time`, interpolated between the key frames before and after it.
 template <class Value>
 Value ClipTrack<Value>::At(float time, float loop_length) const {
   const Key& before = KeyBefore(time, loop_length);

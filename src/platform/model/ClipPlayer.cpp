@@ -46,7 +46,7 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Playing replaced = std::exchange(m_run, run);
   UpdatePose();
   End(replaced);  // after m_run has changed, so that handlers of OnEnd see the new clip
-  // If a handler of OnEnd has played another clip, `run` is over already.
+  // End has called the handlers of OnEnd. If one of them has started yet another clip, `run` is over already.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -68,7 +68,7 @@ void ClipPlayer::Step(float seconds) {
   if (!run || run->IsOver) return;
   const float length = run->Clip->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
-  // How often this step reaches the end of the clip. The limit keeps the number small enough for an int.
+  // How often this step reaches the end of the clip. Without a limit, the number could be too large for an int.
   constexpr float MostRounds = 1000;
   const float rounds = std::min(std::floor(time / length), MostRounds);
   const bool reaches_end = rounds >= 1;
@@ -84,7 +84,7 @@ void ClipPlayer::Step(float seconds) {
 }
 
 // Raises the remaining events of the clip, and OnComplete. Returns true if the clip begins again. `rounds` says how
-// often a loop has reached its end in this step.
+// often a looping clip has reached its end in this step.
 bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   constexpr float EndOfClip = std::numeric_limits<float>::max();
   const bool is_still_playing = RaiseClipEvents(run, EndOfClip);
@@ -126,7 +126,7 @@ void ClipPlayer::ResetPose() {
     if (each.Look && each.OtherPicture) each.Look->MainTexture = each.NormalPicture;
   }
   m_moved_parts.clear();
-  m_must_find_parts = m_is_pose_old = false;  // the present clip moves no parts any more
+  m_must_find_parts = m_is_pose_old = false;  // so that Pose does not move the parts again
 }
 
 // Called when the position in the clip has changed. Moves the parts of the model, unless PosesOnlyWhenSeen is set: then

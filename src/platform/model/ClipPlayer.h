@@ -9,7 +9,7 @@
 #include "platform/model/Renderer.h"
 #include "platform/scene/Component.h"
 
-// A clip that is being played, or was played.
+// An animation clip that is being played, or was played.
 struct ClipRun {
   ::Clip Clip;
   bool Loop = false;
@@ -29,8 +29,7 @@ class ClipPlayer : public Component {
   std::vector<std::string> Sets;  // files in content/Clips; if two have a clip of the same name, the first counts
   Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
   float DefaultTime = 0;          // where DefaultClip starts, in seconds, so that models do not move in unison
-  // Saves time for crowds: the parts only move while the model is near the screen. Code that reads a part's position
-  // has to call Pose first.
+  // If set, the parts only move while the model is near the screen. Call Pose before you read the position of a part.
   bool PosesOnlyWhenSeen = false;
 
   void Add(Clip clip);
@@ -61,7 +60,7 @@ class ClipPlayer : public Component {
     float NormalRotation = 0;
     Ref<Renderer> Look;  // the renderer of the part; empty if it has none
     Picture NormalPicture;
-    // The name of the picture that the clip has last chosen to replace NormalPicture. Null if it has chosen none.
+    // The name of the picture that the clip asks for instead of NormalPicture. Null if it asks for none.
     const std::string* OtherPicture = nullptr;
   };
 

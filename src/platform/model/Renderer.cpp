@@ -20,8 +20,7 @@ Rect Renderer::Bounds() const {
 
 Rect Renderer::WorldBounds() const { return Object().WorldPlacement().Around(Bounds()); }
 
-// `paint` has the colour effects of the object's ancestors and of its other components. Returns them combined with the
-// effects of this component: `color`, PlusColor and IsGray.
+// Combines `paint` with the colour effects of this component: `color`, PlusColor and IsGray.
 Paint Renderer::Tint(const Paint& paint, const Color& color) const {
   Paint tinted = Tinted(paint, color);
   tinted.Add = tinted.Add + PlusColor;

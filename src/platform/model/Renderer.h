@@ -11,14 +11,14 @@
 // picture turns.
 class Renderer : public Drawable {
  public:
-  // If the template sets no picture, the model's Skin component provides the one with the object's name.
+  // If the template sets no picture, the model's Skin component provides the picture that is named like the object.
   Picture MainTexture;
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
   int RenderQueue = FirstDrawOrder;  // pictures with lower numbers are drawn first; has no effect in a panel
 
-  // Makes this part count as old as the figure in the order of drawing, even if it was created later.
+  // Draws this part as if it had been created together with the figure. Drawable.h explains the order of drawing.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;
@@ -29,11 +29,11 @@ class Renderer : public Drawable {
   Paint Tint(const Paint& paint, const Color& color) const;
 
  private:
-  int DrawOrder(const Panel* panel) const override;  // in a panel, the picture covers the panel's widgets
+  int DrawOrder(const Panel* panel) const override;  // in a panel, a Renderer is drawn over the widgets
   long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
-  // The CreationNumber of the figure that this is a part of. 0 if DrawAsPartOf was not called.
+  // Set by DrawAsPartOf. Unless it is 0, it replaces this part's own CreationNumber in the order of drawing.
   long m_figure_number = 0;
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)

@@ -55,8 +55,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
     asio::post(*m_context, [self = shared_from_this()] { self->SendWaiting(); });
   }
 
-  // Closes the socket if all bytes are sent. Otherwise SendWaiting closes it after the last byte, or the time limit
-  // does if that takes too long.
+  // Closes the socket once all bytes are sent, or when TimeForLastBytes is over.
   void Close() override {
     asio::dispatch(*m_context, [self = shared_from_this()] {
       self->m_is_closing = true;

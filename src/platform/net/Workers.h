@@ -5,8 +5,8 @@
 #include <thread>
 #include <vector>
 
-// A thread pool. It takes up jobs from the same thread in the order of their Post calls. Jobs that still wait when the
-// pool is destroyed are dropped.
+// A thread pool. Jobs that were posted by the same thread are started in the order in which they were posted. Jobs that
+// still wait when the pool is destroyed are dropped.
 class Workers {
  public:
   explicit Workers(int threads);

@@ -23,8 +23,7 @@ bool Peer::Tell(std::string_view line) {
   return m_to >= 0 && write(m_to, text.data(), text.size()) == std::ssize(text);
 }
 
-// Returns the next answer if all of it has arrived, without waiting for it. If the peer has ended, returns what there
-// is, perhaps "".
+// Reads what has arrived of the next answer. Returns the answer when it is complete, or when the peer has ended.
 std::optional<std::string> Peer::TakeAnswer() {
   constexpr int DontWait = 0;
   pollfd input{m_from, POLLIN, 0};

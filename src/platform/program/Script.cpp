@@ -90,8 +90,8 @@ Script::~Script() {
   if (m_file > STDIN_FILENO) close(m_file);
 }
 
-// Reads from the file until m_text has a whole line, or the file has ended. Returns false if neither is the case yet:
-// standard input may send the next line later.
+// Reads from the file until m_text has a whole line, or the file has ended. Returns false if the rest of the line has
+// not arrived yet.
 bool Script::ReceiveLine() {
   while (!m_is_file_read && m_text.find('\n') == m_text.npos) {
     constexpr int DontWait = 0;
@@ -109,7 +109,7 @@ bool Script::ReceiveLine() {
 // Moves the next line of the script into m_line. Returns false if it has not arrived yet, or the script is over.
 bool Script::ReadLine() {
   if (!ReceiveLine()) return false;
-  m_is_over = m_text.empty();  // no text is left only if the file has ended
+  m_is_over = m_text.empty();  // nothing is left of the script
   if (m_is_over) return false;
   const std::size_t end = std::min(m_text.find('\n'), m_text.size());  // the last line may have no line break
   m_line = Trim(m_text.substr(0, end));
@@ -153,7 +153,7 @@ void Script::Step(float seconds) {
   // `seconds` is game time, which the script's command "haste" speeds up. That must not shorten the time limits.
   const float real_seconds = seconds / m_haste;
   if (!HasWaited(seconds, real_seconds)) return;
-  const bool is_command_done = !(m_retry_seconds > 0);  // 0 after success; a final failure ends the script
+  const bool is_command_done = !(m_retry_seconds > 0);
   if (is_command_done) {
     if (!ReadCommand()) return;
     m_retry_seconds = UsualTimeLimit;
@@ -230,7 +230,7 @@ std::string Script::WaitFor(const Words& words) {
 }
 
 // The script command "touch-until GOAL NAME..." taps one of the named objects again and again, until GOAL is visible.
-// Each call taps once at most. While it returns an error, Step calls it again, until m_retry_seconds is over.
+// Each call of this function taps once at most, and Step repeats the call.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTaps = 200;
   constexpr float SecondsBetweenTaps = 0.25f;
@@ -245,7 +245,7 @@ std::string Script::TouchUntil(const Words& words) {
   const bool has_tapped = std::ranges::any_of(names, try_tap);  // any_of stops at the first object that is tapped
   if (has_tapped) {
     ++m_taps;
-    // If the game runs faster, more taps fit into the time that a server needs for its answer.
+    // The server answers in real time, however fast the game runs. So a faster game may tap more often.
     const bool may_go_on = static_cast<float>(m_taps) < MostTaps * m_haste;
     m_retry_seconds = may_go_on ? UsualTimeLimit : 0;  // 0: the script fails now
     m_wait_seconds = SecondsBetweenTaps;

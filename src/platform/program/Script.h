@@ -9,7 +9,7 @@
 
 // Plays the game like a person, from a list of commands, one in each line:
 //
-//   click NAME                 taps the object
+//   click NAME                 taps the object at a place where nothing covers it
 //   touch NAME                 taps the screen where the object is, even if something else covers it there
 //   touch-until GOAL NAME...   taps at the first of the objects that is on the screen, until GOAL is visible
 //   press NAME                 puts a finger on the object and keeps it there
@@ -30,11 +30,12 @@
 //   quit                       ends the game
 //
 // NAME is the name of a visible object, or a path such as Panel/Button. Distances are in UI units. If an object cannot
-// be used yet, most commands are tried again for up to 30 seconds. Lines that begin with # are ignored.
+// be used yet, the command is tried again for up to 30 seconds, except for "release" and "dump". Lines that begin with
+// # are ignored.
 class Script {
  public:
-  // Reads a file, or standard input for "-", whose lines may arrive while the game runs. Throws std::runtime_error if
-  // it cannot be opened.
+  // `file` is the path of the script, or "-" for standard input. Throws std::runtime_error if the file cannot be
+  // opened.
   explicit Script(const std::string& file);
   ~Script();
   Script(const Script&) = delete;
@@ -44,7 +45,7 @@ class Script {
   // seconds that are passed to Engine::Frame.
   void Step(float seconds);
 
-  // Lets the script fail if an error is logged that contains none of these texts.
+  // Makes the script fail if an error is logged, unless the error contains one of these texts.
   void FailOnErrors(std::vector<std::string> tolerated);
 
   float Haste() const { return m_haste; }             // how many times as fast the game is to run; 1 for real time

@@ -9,8 +9,8 @@
 #include "platform/scene/SceneObject.h"
 #include "platform/scene/Value.h"
 
-// An event that can also call a function named in an XML template, as in OnClick="OnClickBtnClose". A component must
-// list the function in its OPERATIONS.
+// An event that can also call a function named in an XML template, as in OnClick="OnClickBtnClose". The component
+// that has the function must list it in its OPERATIONS.
 template <class... Arguments>
 class BoundEvent : public Event<Arguments...>, public Binding {
  public:

@@ -43,7 +43,7 @@ class ClassField {
 
   // Whether a reference or a Template<T> is empty. Always false for plain values such as numbers.
   virtual bool IsEmpty(const Component& owner) const = 0;
-  // If the field is a Template<T> that names no XML file, lets it create objects with the default look of T.
+  // If the field is a Template<T> without an XML file, makes it create simple objects with a component of class T.
   virtual void UseDefaultLook(Component& owner) const = 0;
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
@@ -88,7 +88,7 @@ class ClassInfo {
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // creates a component; null for an abstract class
-  // Whether code may create an object with a default look if a template does not set a reference to this class.
+  // False if a reference to this class stays empty when the XML template has no object for it.
   bool HasDefaultLook = true;
   bool TakesSteps = true;  // false if Step is not overridden, and so does nothing
 
@@ -153,8 +153,7 @@ ClassInfo ClassInfo::Describe() {
   constexpr bool inherits_step = requires { requires std::is_same_v<decltype(&T::Step), void (Component::*)(float)>; };
   info.TakesSteps = !inherits_step;
 
-  // `member` is converted to a pointer to a member of Component, because ClassFieldOf takes this type for all component
-  // classes.
+  // ClassFieldOf only takes pointers to members of Component, so `member` is converted to one.
   const auto add_field = [&info]<class Class, class Value>(std::string_view name, Value Class::*member) {
     info.Add(new ClassFieldOf<Value>(name, /*optional=*/false, static_cast<Value Component::*>(member)));
   };
@@ -162,8 +161,7 @@ ClassInfo ClassInfo::Describe() {
     info.Add(new ClassFieldOf<Value>(name, /*optional=*/true, static_cast<Value Component::*>(member)));
   };
   const auto add_operation = [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); };
-  // VisitFields calls add_field for each member that T or one of its base classes lists with FIELDS. When it calls
-  // itself for a base class, the second argument is the derived class. Here, `void` means that there is none.
+  // VisitFields calls add_field for each member that T or one of its base classes lists with FIELDS.
   constexpr const T* class_tag = nullptr;  // only tells the compiler which class is meant
   VisitFields(class_tag, std::type_identity<void>{}, add_field);
   VisitOptionalFields(class_tag, std::type_identity<void>{}, add_optional_field);
@@ -180,7 +178,7 @@ const ClassInfo* FieldTraits<Ref<T>>::Target() {
   if constexpr (std::is_same_v<T, SceneObject>) {
     return nullptr;
   } else {
-    static const ClassInfo unregistered;  // for a T without a COMPONENT line, such as an abstract base class
+    static const ClassInfo unregistered;  // for a T that is not registered with COMPONENT
     const ClassInfo* info = ClassInfo::Find(typeid(T));
     return info ? info : &unregistered;
   }

@@ -10,7 +10,8 @@ struct SDL_Window;
 // Draws with the GPU. Successive quads with the same texture form a batch, which takes only one draw call.
 class GpuPainter : public Painter {
  public:
-  // Returns null if the machine has no suitable GPU. The painter and its textures keep the window open.
+  // Returns null if the machine has no suitable GPU. The window exists at least as long as the painter and its
+  // textures.
   static std::unique_ptr<GpuPainter> Create(std::shared_ptr<SDL_Window> window);
 
   int LargestTexture() const override { return m_largest_texture; }

@@ -71,7 +71,8 @@ struct QuadList {
 // Returns a hash that depends on the quad and on `hash`, for example the hash of the quads before it.
 std::uint64_t HashOf(const Quad& quad, std::uint64_t hash);
 
-// Draws quads, with or without a GPU. Ignores quads whose texture belongs to another kind of painter.
+// Draws quads. GpuPainter uses the GPU, SoftwarePainter the CPU. Each can only draw textures that its own class has
+// made.
 class Painter {
  public:
   virtual ~Painter() = default;

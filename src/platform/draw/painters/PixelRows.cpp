@@ -45,7 +45,7 @@ constexpr std::int32_t OnePixel = 1 << 16;
 std::int32_t WholePixels(std::int32_t place) { return place >> 16; }
 FourNumbers WholePixels(FourNumbers places) { return places >> 16; }
 
-// Converts the fraction of each fixed-point number to a weight for Mix, from 0 to 127.
+// Converts the fractional part of each fixed-point number to a weight for Mix, from 0 to 127.
 Channels Weights(FourNumbers places) { return ForBothChannels(places >> 9 & 127); }
 Channels Weights(std::int32_t place) { return Weights(FourNumbers{} + static_cast<std::uint32_t>(place)); }
 
@@ -66,7 +66,7 @@ void CombineRows(const std::uint32_t* first, const std::uint32_t* second, int co
   int i = 0;
   for (; i + 4 <= count; i += 4) Store(combine(Load(first + i), Load(second + i)), out + i);
   if (i == count) return;
-  // One to three pixels are left: i, `next` and `last`. If some are the same, their result is written again.
+  // One to three pixels are left: i, `next` and `last`. If there are fewer than three, some of these indices are equal.
   const int next = std::min(i + 1, count - 1), last = count - 1;
   const FourPixels rest =
       combine(FourPixels{first[i], first[next], first[last]}, FourPixels{second[i], second[next], second[last]});
@@ -118,20 +118,21 @@ void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
     v += step_v * 4;
   }
   if (i == span.Count) return;
-  // One to three pixels are left: i, `next` and `last`, some of which may be the same. `sample` needs a fourth point,
-  // which repeats the first: a point beyond the span may lie outside the source picture.
+  // One to three pixels are left: i, `next` and `last`. If there are fewer than three, some of these indices are equal.
+  // `sample` needs four points, so the first is used twice.
   const int next = std::min(i + 1, span.Count - 1), last = span.Count - 1;
   const FourPixels rest =
       sample(FourNumbers{u[0], u[next - i], u[last - i], u[0]}, FourNumbers{v[0], v[next - i], v[last - i], v[0]});
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
-// Calculates a row of pixels on the screen from a rotated picture. Each is a mixture of four source pixels.
+// Calculates a row of screen pixels from a rotated picture. Each screen pixel is a mixture of four pixels of the
+// picture.
 void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* out) {
   const std::uint32_t *pixels = source.Row(0), *pixels_below = source.Row(1);  // pixels_below[i] is below pixels[i]
   const auto width = static_cast<std::uint32_t>(source.Width());
   SampleSpan(span, out, [=](FourNumbers u, FourNumbers v) {
-    // `u` and `v` are the coordinates of four points. `indices` has the source pixel to the upper left of each.
+    // For each of the four points (u, v), the index of the source pixel to its upper left.
     const FourNumbers indices = WholePixels(v) * width + WholePixels(u);
     const HorizontalPairs upper = LoadHorizontalPairs(pixels, indices);
     const HorizontalPairs lower = LoadHorizontalPairs(pixels_below, indices);
@@ -143,10 +144,10 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
 
 // Stretches or shrinks `row`, which has `count` pixels, to its width on the screen.
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
-  // At natural width, all pixels are mixed with their right neighbours by the same weights.
+  // If the picture is neither stretched nor shrunk horizontally, each pixel is mixed with the next by the same weight.
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
-  const bool is_plain_colour = std::equal(row + 1, row + count, row);  // as in masks and in the middle of panels
+  const bool is_plain_colour = std::equal(row + 1, row + count, row);
   if (is_plain_colour) return FillRow(*row, span.Count, out);
   SampleSpan(span, out, [row](FourNumbers u, FourNumbers) {
     const HorizontalPairs both = LoadHorizontalPairs(row, WholePixels(u));
@@ -170,7 +171,7 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
     MixRows(row, row + source.Width(), count, Weights(span.V), mixed.data());
     row = mixed.data();
   }
-  span.U -= left * OnePixel;  // because `row` begins with pixel number `left`
+  span.U -= left * OnePixel;  // U now counts from the start of `row`
   StretchRow(row, count, span, out);
 }
 

@@ -51,7 +51,8 @@ class QuadFiller {
     float Start = 0, ByX = 0, ByY = 0;
   };
 
-  // Calculates m_u and m_v from the texture coordinates at three corners. Returns false if the corners lie on one line.
+  // Calculates m_u and m_v, which convert a place on the screen to a place in the texture. Returns false if the three
+  // corners lie on one line.
   bool Measure(const Vertex& a, const Vertex& b, const Vertex& c) {
     const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
     if (std::abs(area) < 1e-3f) return false;
@@ -117,7 +118,8 @@ class QuadFiller {
       TintRow(pixels, span.Count, color, row.data());
       pixels = row.data();
     }
-    // Colours are premultiplied: a channel that is higher than the opacity can make the result brighter than white.
+    // If a colour channel is higher than the opacity, the quad adds light to the pixels below. The sum can exceed
+    // white.
     const bool can_exceed_white =
         (color & 255) > opacity || (color >> 8 & 255) > opacity || (color >> 16 & 255) > opacity;
     BlendRow(pixels, span.Count, can_exceed_white, target);
@@ -223,7 +225,7 @@ std::vector<PixelArea> FindChanges(const TileRows& tiles, std::span<const std::u
       if (end == first) continue;
       changed.push_back({first * TileSize, row * TileSize, std::min(end * TileSize, image.Width()),
                          std::min((row + 1) * TileSize, image.Height())});
-      first = end;  // the tile at `end` has not changed, so the search goes on behind it
+      first = end;  // the tile at `end` has not changed, so the loop goes on with the next one
     }
   }
   return changed;

@@ -5,8 +5,8 @@
 
 #ifdef SDL_VIDEO_DRIVER_X11
 
-// Names in this header clash with ours. So this file has a folder of its own: the files of a folder are compiled
-// together.
+// This file has a folder of its own, because names in Xutil.h clash with ours, and the build joins all .cpp files of a
+// folder to one.
 #include <X11/Xutil.h>
 
 #include <string_view>
