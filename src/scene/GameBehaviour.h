@@ -100,7 +100,7 @@ class GameBehaviour : public Component {
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  // Only for models without a skeleton. 1: FaceTo turns the model to the side asked for. -1: always to the left.
+  // If this is -1, FaceTo cannot turn a model without a skeleton to the right.
   float OrgDirX = 1;
 
   // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.
@@ -228,11 +228,9 @@ class GameBehaviour : public Component {
   virtual void OnCheckOutBattle(Avatar&) {}
 
   void InitialModel(const SceneObject* mesh, SceneObject* root);
-  // CurMeshRenders lists the parts of the model. AddMeshRender adds a part. After parts were destroyed, such as those
-  // of a horse, DropLostMeshRenders removes them from the list.
-  void AddMeshRender(Renderer& part);
-  void DropLostMeshRenders();
-  void ClearModels();  // removes the models, but keeps other children of the model roots
+  void AddMeshRender(Renderer& part);  // adds a part of the model to the list CurMeshRenders
+  void DropLostMeshRenders();          // to be called after parts were destroyed: removes them from CurMeshRenders
+  void ClearModels();                  // removes the models, but keeps other children of the model roots
   static void ScaleModelRoot(SceneObject& root, float scale);  // keeps the direction that the model faces
   void ClearTargetRefs() { ++m_removals; }                     // empties every TargetRef to this object
   void ResetBuffStates();
@@ -270,7 +268,7 @@ class GameBehaviour : public Component {
   bool AcceptsBuff(const BuffData& data, TargetType target_type) const;
   void OnAccountEnableSound(bool enabled);
 
-  int m_removals = 0;  // how often this object was taken off the field; a TargetRef becomes empty when this changes
+  int m_removals = 0;  // how often ClearTargetRefs was called; a TargetRef with an older number is empty
   float m_cur_hp = 0;
   float m_last_update_hp = 0;  // hit points at the last OnHPChanged or SetInitialHP
   float m_cur_anim_speed = 1;

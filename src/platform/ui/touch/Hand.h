@@ -15,11 +15,11 @@ namespace Hand {
 
 // Taps the object at a place where nothing covers it.
 std::string Click(std::string_view name);
-// Taps the screen at the position of the first visible object with this name, even if something else covers it.
+// Taps the screen where the first visible object with this name is. Whatever lies on top there gets the tap.
 std::string Touch(std::string_view name);
 // Puts a finger on the object, and keeps it down until Release.
 std::string Press(std::string_view name);
-// Moves the finger to the object and ends the touch there. If the object cannot be touched, the finger does not move.
+// Moves the finger to the object and lifts it there. If the object cannot be touched, lifts the finger where it is.
 std::string Release(std::string_view name);
 // Presses the object, moves the finger by these UI units and lifts it.
 std::string Drag(std::string_view name, Vec2 units);

@@ -6,10 +6,8 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/touch/Touches.h"
 
-// Distinguishes a long press from a tap, for example to repeat an action while the player presses a button:
-//
-//   Listen(UIBtnPlus->OnPress, [this](bool pressed) { m_hold.Follow(*this, pressed, 0.4f, 0.1f, [this] { Add(); }); });
-//   void OnClickPlus() { if (!m_hold.TakeClick()) Add(); }  // the end of a long press is a click, too
+// Distinguishes a long press of a button from a tap. Call Follow when the button is pressed or released, and TakeClick
+// when it is clicked.
 class LongPress {
  public:
   // Calls `held` when the press has lasted for `seconds`, and then again every `period` seconds until the release. With

@@ -32,9 +32,8 @@ void Terms::CountAsNew() {
   m_is_read = false;
 }
 
-// Notices when the player has had the time to read the button.
 void Terms::Step(float) {
-  // The button counts as new until NeedsSecondTap is set, for example when the price changes to diamonds.
+  // The player's time to read the button begins when NeedsSecondTap is set.
   if (!NeedsSecondTap) return CountAsNew();
   const bool has_had_time_to_read = EarlyTaps::HasPausedSince(m_since);  // the player has stopped tapping for a while
   m_is_read |= has_had_time_to_read;

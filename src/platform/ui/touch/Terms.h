@@ -6,22 +6,23 @@
 #include "platform/ui/touch/Touches.h"
 
 // For a button that spends, gives away, starts or ends something. If it appears where the player taps, it ignores taps
-// until he has had the time to read its terms. See "Taps that come too early" in docs/screens.md.
+// until he has had the time to read what it does and costs. See "Taps that come too early" in docs/screens.md.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // For a button that players tap several times in a row. It accepts taps even if the numbers on it have just changed.
+  // For a button that players tap several times in a row. It keeps accepting taps when its price rises.
   bool IsRepeatable = false;
-  // Lets the button accept taps a few seconds after its panel has opened by itself, even if the player keeps tapping.
+  // If the button's panel opens by itself, the button ignores taps until the player stops tapping for a moment. An
+  // urgent button ignores them for a few seconds at most.
   bool IsUrgent = false;
-  // For a button that must not be tapped by mistake, such as one that costs diamonds. It needs a second tap if the
-  // player has not had the time to read it.
+  // For a button that must not be tapped by mistake, such as one that costs diamonds. It ignores the first tap
+  // of a player who has not paused to read it.
   bool NeedsSecondTap = false;
 
-  // Returns the texts, and the names of the pictures, that tell what a tap costs or does.
+  // Returns what the player should read before a tap, such as the price: the texts, and the names of the icons.
   std::string Read() const;
-  // Whether the button still needs a second tap. After a pause without taps, one tap is enough.
+  // Whether the button ignores the first tap, because the player has not paused to read it.
   bool WaitsForPause() const { return NeedsSecondTap && !m_is_read; }
   void SetRead() { m_is_read = true; }
 

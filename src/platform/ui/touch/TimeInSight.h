@@ -21,7 +21,7 @@ class TimeInSight {
 
  private:
   Touches::Time m_since;
-  bool m_has_paused = EarlyTaps::IsPausing();  // whether the player has stopped tapping for a moment
+  bool m_has_paused = EarlyTaps::IsPausing();  // true once the player has made a pause in his taps
 };
 
 // For a routine: co_await SeenByPlayer() waits until the player has had the time to see what appears now, but no longer

@@ -49,8 +49,7 @@ void Touches::HandleInput() {
   EarlyTaps::WatchPlace();
 }
 
-// Raises OnUnheardClick, usually to play the common click sound, unless the click has opened something with a sound of
-// its own.
+// Raises OnUnheardClick if the click has started no sound. A listener can then play the common click sound.
 void Touches::PlaySoundForClick() {
   s_expects_sound = false;           // otherwise HandleInput would call this function again in the next frame
   SoundWatch watch;                  // notices the sounds that begin during the next call
@@ -112,7 +111,7 @@ void Touches::Press(const InputEvent& event) {
   s_last_place = event.Position;
   SceneObject* object = Pick(event.Position);
   Finger finger = NewFinger(event, object);
-  if (s_is_input_from_window) {  // EarlyTaps never ignores taps that a script or a test passes to Handle
+  if (s_is_input_from_window) {  // taps from scripts and tests are never too early
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
     finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());  // counts as input until released
     EarlyTaps::NoteInput();
@@ -125,7 +124,7 @@ void Touches::Press(const InputEvent& event) {
   ReportPress(finger.Number);
 }
 
-// Describes a finger that has just gone down on the object or, if that is null, on nothing.
+// Describes a finger that has just touched `object`, or the world if `object` is null.
 Touches::Finger Touches::NewFinger(const InputEvent& event, SceneObject* object) {
   const Vec2 place = event.Position;
   // All places are the same until the finger moves.
@@ -138,7 +137,7 @@ Touches::Finger Touches::NewFinger(const InputEvent& event, SceneObject* object)
   finger.TouchedSomething = true;
   finger.Listeners = ListenersOf(*object);
   const bool is_disabled = object->Get<BoxCollider>()->IgnoresTouches;
-  // Objects outside of all panels belong to the world. A disabled one has no effect, but covers the world behind it.
+  // A touch on an object outside of all panels touches the world, unless the object is disabled.
   finger.TouchesWorld = !is_disabled && !object->GetAbove<Panel>();
   return finger;
 }
@@ -186,10 +185,10 @@ void Touches::Move(const InputEvent& event) {
   }
   const bool is_drag = finger->IsDragging || Distance(event.Position, finger->Start) >= DragThreshold;
   if (!is_drag) return;
-  // A tap that EarlyTaps has ignored can still become a drag. Its press is reported now.
+  // If the press came too early (see EarlyTaps), it was not reported. Reports it now, because the finger drags.
   ReportPress(event.Finger);
   finger = Find(event.Finger);
-  if (!finger) return;                                    // a listener of the press has called Forget
+  if (!finger) return;                                    // a listener of the press has removed the finger
   const Vec2 moved = event.Position - finger->DraggedTo;  // since the last call of Drag, or since the press
   finger->DraggedTo = event.Position;
   if (moved != Vec2()) Drag(*finger, moved);
@@ -212,7 +211,7 @@ void Touches::Drag(const Finger& finger, Vec2 pixels) {
   }
   if (!is_accepted) return;
   if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  // EarlyTaps ignores taps on what is new under the finger. But the player knows what he has dragged there.
+  // Without ForgetPlace, EarlyTaps could ignore taps on an object that was dragged to the place of the last tap.
   if (!dragged.IsDragging) EarlyTaps::ForgetPlace();
   if (Finger* still_down = Find(dragged.Number)) still_down->IsDragging = true;
 }
@@ -235,14 +234,13 @@ void Touches::Release(const InputEvent& event) {
   Forget(finger.Number);
   s_last_place = event.Position;
   if (s_is_input_from_window) EarlyTaps::Lift();
-  if (!finger.IsPressReported) return;  // EarlyTaps has ignored the tap
+  if (!finger.IsPressReported) return;  // the press came too early and was ignored
 
   const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
   const std::vector<Ref<Component>> clickable = ReportRelease(finger);
-  // The press of an object ends early if the object is hidden or disabled, for example. Then there is no click. But a
-  // tap on nothing is a click, too.
-  const bool has_ended_early = finger.TouchedSomething && clickable.empty();
-  if (may_be_click && !has_ended_early) ReportClick(finger, clickable);
+  // If the touched object was hidden or disabled, there is no click.
+  const bool has_lost_target = finger.TouchedSomething && clickable.empty();
+  if (may_be_click && !has_lost_target) ReportClick(finger, clickable);
 }
 
 // Tells the pressed components that the finger was lifted. Returns those that can be clicked: the components of the
@@ -268,8 +266,8 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
   }
   if (!watch.HasSoundBegun) return;
-  s_expects_sound = false;                 // leaves out the common click sound
-  s_frame_of_audible_click = ThisFrame();  // leaves out the sound of a panel that closes now: see WasClickHeard
+  s_expects_sound = false;                 // the click has its own sound, so the common one is not played
+  s_frame_of_audible_click = ThisFrame();  // a panel that closes now leaves out its own sound
 }
 
 // Handles the mouse wheel: scrolls the list under the mouse or, if nothing there can scroll, calls OnRoll, for example

@@ -29,13 +29,13 @@ class Touches {
   // Handles one event, which comes from the window or is simulated.
   static void Handle(const InputEvent& event);
 
-  // Mostly raised for touches outside of all panels. The first argument is the touched object, or null.
+  // Raised for touches outside of all panels. The first argument is the touched object, or null.
   static inline Event<SceneObject*, bool> OnWorldPress;  // true: a finger went down; false: it was lifted
   static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
 
-  // To be called when a button is clicked. If the click starts no sound, OnUnheardClick is raised, usually to play the
-  // common click sound.
+  // To be called when a button is clicked. If the click starts no sound, OnUnheardClick is raised to play the common
+  // click sound.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
   static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click sound
@@ -82,8 +82,7 @@ class Touches {
 
   // Ends all presses of the object, without a click.
   static void End(const SceneObject& object);
-  // Removes a finger without reporting a release or a click. For code that simulates a press with Handle, but may never
-  // get to simulate the release.
+  // Removes a finger without reporting a release or a click.
   static void Forget(int number);
   // Forgets all touches so far. For tests.
   static void Reset();
@@ -127,10 +126,10 @@ class Touches {
   static inline Vec2 s_last_place;
   static inline Time s_time;
   static inline long s_frame_of_back_key = -1;        // the frame in which WentBack returns true; -1: none
-  static inline long s_frame_of_audible_click = -1;   // the frame in which WasClickHeard returns true; -1: none
+  static inline long s_frame_of_audible_click = -1;   // the frame of the last click with a sound of its own; -1: none
   static inline bool s_is_in_handle_input = false;    // HandleInput is running
   static inline bool s_is_input_from_window = false;  // false if a script or a test simulates the present input
-  static inline bool s_is_by_player = false;          // see IsByPlayer; also true for simulated taps
+  static inline bool s_is_by_player = false;          // a real or simulated touch or key has caused the running code
   static inline bool s_expects_sound = false;         // a button was clicked, and the click has started no sound yet
   static inline bool s_is_paused = false;
 };

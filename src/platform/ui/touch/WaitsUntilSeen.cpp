@@ -7,7 +7,7 @@
 COMPONENT(WaitsUntilSeen)
 COMPONENT(TapHint)
 
-// Finds the nearest WaitsUntilSeen on the object or its ancestors, as GetAbove does, but faster.
+// Returns the nearest WaitsUntilSeen on the object or its ancestors, or null.
 const WaitsUntilSeen* WaitsUntilSeen::FindAround(const SceneObject& object) {
   if (s_all.empty()) return nullptr;
   for (const SceneObject* each = &object; each; each = each->Parent()) {
@@ -35,13 +35,14 @@ void WaitsUntilSeen::Step(float) {
   // A player who stops tapping now is looking at the panel in front, not at this panel.
   if (is_covered) m_time_in_sight.ForgetPause();
   const bool has_seen_requested_panel = IsAskedFor && m_time_in_sight.IsLongerThan(TimeToSeeRequestedPanel);
-  if (has_seen_requested_panel) return Destroy();          // without this component, the panel accepts taps
-  const bool has_seen_panel = m_time_in_sight.IsEnough();  // after a second in sight, and a pause in the player's taps
+  if (has_seen_requested_panel) return Destroy();
+  const bool has_seen_panel = m_time_in_sight.IsEnough();
   if (has_seen_panel) {
     EarlyTaps::SetSeen(Object(), m_time_in_sight);  // otherwise, it could ignore taps on a button for even longer
     return Destroy();
   }
-  if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();  // taps that spend or start nothing
+  // A tap is harmless if it spends nothing and starts nothing.
+  if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();
 }
 
 // Whether the panel has ignored all taps for too long. If it has no button, the limit is lower, because there is

@@ -12,7 +12,8 @@ class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the player has opened the panel with a tap. If so, the panel accepts taps after a third of a second.
+  // Whether the player has opened the panel with a tap. If so, the panel accepts taps after a third of a second,
+  // otherwise only after a pause in his taps.
   bool IsAskedFor = false;
 
   // Whether another open panel, which the player has to close first, is drawn above the object.
@@ -25,7 +26,7 @@ class WaitsUntilSeen : public Component {
 
  private:
   void Created() override { s_all.push_back(this); }
-  // Measures the time from here, because the panel may have been hidden since its creation.
+  // The player's time to see the panel begins when the panel is first shown, not when it is created.
   void Start() override { m_time_in_sight = TimeInSight(); }
   void Step(float seconds) override;
   void Destroyed() override { std::erase(s_all, this); }
@@ -35,8 +36,8 @@ class WaitsUntilSeen : public Component {
 
   static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_time_in_sight;
-  // Becomes true if the player keeps tapping for a few seconds. The panel then only ignores taps on buttons that spend
-  // or start something.
+  // At first, the panel ignores all taps. After a few seconds, this becomes true, and the panel only ignores taps on
+  // buttons that spend or start something.
   bool m_allows_harmless_taps = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)

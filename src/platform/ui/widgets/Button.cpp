@@ -31,8 +31,7 @@ void Button::Created() {
   UpdateLook();
 }
 
-// Raises OnClick or, if it has no listener, calls the function that is named after the button. Meanwhile, Current
-// returns this button.
+// Raises OnClick. If nobody listens, calls a function of the panel instead, such as OnClickBuy for the button UIBtnBuy.
 void Button::Click() {
   const Ref<Button> outer_button = CurrentButton();  // a handler of another button may have called this function
   CurrentButton() = this;

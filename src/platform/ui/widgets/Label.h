@@ -31,8 +31,7 @@ class Label : public Widget {
   int Height() const override;
   Vec2 NaturalSize() const override;  // without wrapping
 
-  // The text as the player reads it: without markup, and with "…" at the end if it was cut. Includes letters that are
-  // yet to appear.
+  // The text without markup. If it was cut, it ends with "…".
   std::string Letters() const { return Layout().Letters(); }
   // For a text that appears letter by letter: the number of letters, and how many of them are shown.
   int LetterCount() const { return Layout().LetterCount(); }

@@ -74,7 +74,7 @@ Rect ArrangeToFitScreen(const DefaultParts& parts) {
     area = SetInLines(parts, width);
     area.width = std::max(area.width, MinWidth);
     area.height = std::max(area.height, MinHeight);
-    width += MoreWidth;  // longer lines make the area lower
+    width += MoreWidth;  // longer lines need less height
   } while (area.height > MostHeight && width <= MostWidth);
   return area;
 }

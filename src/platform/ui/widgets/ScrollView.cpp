@@ -26,8 +26,8 @@ constexpr float LeastSpeed = 10;           // in units per second; content that 
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
 constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
 
-// Returns the lowest and the highest distance by which the content may be moved along one axis. `way_back` leads to the
-// position before any scrolling, which is always allowed.
+// Returns the lowest and the highest distance by which the content may be moved along one axis. `way_back` is the
+// distance to the position before any scrolling. The content may always return there.
 std::pair<float, float> AllowedAlongAxis(float view_start, float view_length, float content_start, float content_length,
                                          float way_back) {
   const float until_ends_meet = view_start + view_length - content_start - content_length;
@@ -43,7 +43,7 @@ std::pair<float, float> AllowedAlongAxis(float view_start, float view_length, fl
 std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
   std::vector<ScrollView*> views;
   const ScrollHandle* handle = object.Get<ScrollHandle>();
-  // A ScrollHandle drags a view that does not contain it.
+  // A ScrollHandle lies outside the view that it drags, so the search begins at that view.
   const SceneObject* first = handle && handle->View ? &handle->View->Object() : &object;
   for (const SceneObject* each = first; each; each = each->Parent()) {
     ScrollView* view = each->Get<ScrollView>();
@@ -97,14 +97,15 @@ Vec2 ScrollView::ScrollablePartOf(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
-// Returns how far the content can be moved from its present position: without limit, unless StaysInside is set.
+// Returns how far the content can be moved from its present position. If StaysInside is set, the content stops at its
+// ends. Otherwise, there is no limit.
 ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
   if (!panel) return {};
   if (!StaysInside) return {ScrollablePartOf({-Anywhere, -Anywhere}), ScrollablePartOf({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
-  // MoveBy subtracts each movement from ClipOffset. So this movement would undo all scrolling.
+  // Moving the content by ClipOffset undoes all scrolling, because MoveBy subtracts each movement from ClipOffset.
   const Vec2 way_back = panel->ClipOffset;
   const auto [left, right] = AllowedAlongAxis(view.x, view.width, content.x, content.width, way_back.x);
   const auto [down, up] = AllowedAlongAxis(view.y, view.height, content.y, content.height, way_back.y);
@@ -160,8 +161,7 @@ void ScrollView::Pressed(bool pressed) {
   m_is_dragged = false;
   if (was_dragged) m_is_gliding = m_glides_after_drag = true;
   Centering* centering = Object().GetBelow<Centering>();
-  // The content may stand between two children now: after a drag, or after a touch that has stopped its gliding. Stop
-  // does not change m_is_gliding.
+  // A drag, or a touch that has stopped the gliding content, can leave the middle of the view between two children.
   if (m_is_gliding && centering && centering->IsOn()) centering->CenterNearest();
   if (was_dragged) OnDragFinished(Object());
 }
@@ -187,7 +187,7 @@ void ScrollView::Step(float) {
     return;
   }
   if (!m_is_gliding) return;
-  // GlideBy sets a goal. Without a goal, the content glides on until friction or its end stops it.
+  // GlideBy sets a goal. After a drag, there is no goal: the content just glides on, slower and slower.
   const bool has_goal = m_strength > 0;
   const bool is_at_rest = has_goal ? GlideToGoal(seconds) : GlideOn(seconds);
   if (!is_at_rest) return;
@@ -195,7 +195,7 @@ void ScrollView::Step(float) {
   m_is_gliding = false;
   const bool was_dragged = m_glides_after_drag;
   m_glides_after_drag = false;
-  if (was_dragged) OnDragFinished(Object());  // for the second time: Pressed has raised it when the finger was lifted
+  if (was_dragged) OnDragFinished(Object());
   OnRest();
 }
 
@@ -208,8 +208,7 @@ bool ScrollView::GlideToGoal(float seconds) {
   return arrives;
 }
 
-// Moves the content with the speed that it has after a drag, which friction reduces. Returns whether it has come to
-// rest.
+// Lets the content glide on after a drag, slowed down by friction. Returns whether it has come to rest.
 bool ScrollView::GlideOn(float seconds) {
   const Vec3 before = Object().Position;
   MoveBy(m_speed * seconds);
@@ -235,7 +234,7 @@ void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();
   if (!view) {
-    After(0, &Centering::Finish);  // raises OnEnd soon, but not during this call
+    After(0, &Centering::Finish);
     return;
   }
   ListenOnce(view->OnRest, &Centering::Finish);

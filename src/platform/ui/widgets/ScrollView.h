@@ -6,16 +6,16 @@
 
 ENUM(ScrollAxis, Vertical, Horizontal, Both)
 
-// Lets the player scroll the content of the panel on the same object. Scrolling moves the object, and shifts the
-// panel's clip area by the opposite distance.
+// Lets the player scroll the panel of this object. Scrolling moves the object, and moves the panel's clip area back, so
+// that the visible area stays in place.
 class ScrollView : public Component {
  public:
   ScrollAxis Axis;
   bool StaysInside = true;  // false: the content can be scrolled beyond its ends
 
   BoundEvent<> OnDragStarted;
-  BoundEvent<> OnDragFinished;  // raised when the finger is lifted, and again when the content has stopped gliding
-  Event<> OnRest;               // the content has stopped, after a drag or GlideBy
+  BoundEvent<> OnDragFinished;  // raised when the finger is lifted, and again when the content has come to rest
+  Event<> OnRest;               // the content has come to rest after a drag or GlideBy
 
   void Reset();             // jumps back to the beginning
   void MoveBy(Vec2 units);  // jumps by a distance; with StaysInside, not beyond the ends
@@ -90,9 +90,9 @@ class Centering : public Component {
 
   void Center(SceneObject& child);
   void CenterNearest();
-  // Scrolls the child to the top of the view or, in a horizontal view, to the right end.
+  // Scrolls the child to the top of the view. In a horizontal view, the right end counts as the top.
   void AlignTop(SceneObject& child, const Vec3& offset = {});
-  // Scrolls the child to the bottom of the view or, in a horizontal view, to the left end.
+  // Scrolls the child to the bottom of the view. In a horizontal view, the left end counts as the bottom.
   void AlignBottom(SceneObject& child, const Vec3& offset = {});
 
   // The child to which the view has scrolled last, or is scrolling.

@@ -157,7 +157,7 @@ void TextInput::TakeKey(const InputEvent& event) {
     m_composed.clear();
     return Insert(event.Text);
   }
-  const std::optional<std::size_t> new_caret = CaretAfter(event);  // null unless the key only moves the caret
+  const std::optional<std::size_t> new_caret = CaretAfter(event);
   if (!new_caret) return Edit(event.Key);
   if (event.WithShift) {
     Select(m_anchor, *new_caret);
@@ -190,7 +190,7 @@ std::optional<std::size_t> TextInput::CaretAfter(const InputEvent& key) const {
   }
 }
 
-// Handles the keys that do more than move the caret.
+// Handles Enter, Tab, and the keys that delete, select, copy or paste text.
 void TextInput::Edit(KeyCode key) {
   const bool has_selection = m_anchor != m_caret;
   switch (key) {
@@ -240,7 +240,7 @@ void TextInput::Pressed(bool pressed) {
   if (!pressed) return;
   if (!m_composed.empty()) StopTyping();  // inserts the unfinished text of the input method before the caret moves
   StartTyping();
-  m_was_touched = true;  // the Back key then only ends the typing
+  m_was_touched = true;  // lets the Back key end the typing instead of closing the panel
   const std::size_t place = PlaceUnderFinger();
   const Touches::Time now = Touches::Now();
   constexpr std::chrono::duration<float> LongestDoubleTap(EarlyTaps::SlowDoubleTap);
@@ -270,7 +270,7 @@ std::string TextInput::ShownText() const {
   return text.empty() ? m_default_text : text;
 }
 
-// Converts an index in the value to an index in the drawn text, which may have dots instead of letters.
+// Converts a byte index in m_value to a byte index in DrawnText().
 std::size_t TextInput::ToDrawn(std::size_t place) const {
   const std::size_t composed_before = place < m_caret ? 0 : DrawnLength(m_composed);  // drawn before the caret
   return DrawnLength(std::string_view(m_value).substr(0, place)) + composed_before;

@@ -71,8 +71,7 @@ class TextInput : public Widget {
   void InsertComposed();
   void StopWithoutComposed();
 
-  // In these functions, a "place" is an index into the value. The drawn text can differ from the value, such as dots
-  // for a password.
+  // In these functions, a "place" is a byte index into m_value, not into the drawn text.
   std::string DrawnText() const;
   std::size_t ToDrawn(std::size_t place) const;
   std::size_t DrawnLength(std::string_view text) const;

@@ -14,8 +14,8 @@ int WholeUnits(float length) { return std::max(ToInt(length), 0); }
 // row from the top left.
 Vec2 PartOf(Anchor pivot) { return {static_cast<float>(pivot % 3) / 2, 1 - static_cast<float>(pivot / 3) / 2}; }
 
-// Extends `all` by the bounds of the object's own widgets and of those of its descendants, except hidden ones. `place`
-// converts from the coordinates of the object to those of `all`.
+// Extends `all` by the bounds of all widgets on the object and its visible descendants. `place` converts the object's
+// coordinates to those of `all`.
 void AddBounds(const SceneObject& object, const Placement& place, Rect& all) {
   for (const Widget* widget : object.All<Widget>()) {
     const Rect area = place.Around(widget->Bounds());
