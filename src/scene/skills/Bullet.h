@@ -24,7 +24,7 @@ class Bullet : public GameBehaviour {
   BulletStep CurStep() const { return m_cur_step; }
   Vec2 GetLocalPosition() const { return {Object().Position.x, Object().Position.y}; }
   Vec2 CurDirection() const { return m_cur_dir; }
-  int RemainCount() const;  // how many more targets it may hit
+  int RemainCount() const;  // how many more targets the projectile may hit
 
  private:
   using Targets = std::vector<GameBehaviour*>;
@@ -92,7 +92,7 @@ class Bullet : public GameBehaviour {
   float m_fly_speed = 0;               // the speed at which it was shot
   float m_target_dist = 0, m_cur_fly_dist = 0, m_max_fly_dist = 0;
   float m_gravity = 0, m_shoot_angle = 0, m_floor_y = 0;
-  bool m_falls = false;                           // the flight ends when the projectile reaches the ground
+  bool m_falls = false;
   bool m_hits_ground = true, m_hits_air = false;  // whether it can hit units on the ground, and in the air
   float m_cur_life_time = 0;  // seconds since the flight, the wait on the ground or the explosion began
   float m_cur_tick_time = 0;  // seconds since a lasting explosion last affected its targets

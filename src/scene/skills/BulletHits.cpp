@@ -66,7 +66,7 @@ void Bullet::HitTouchedUnits(Targets& hits) {
   const Vec2 here = GetLocalPosition();
   // The search only finds hidden units (ghosts) if the shooter is a building or fights from a distance.
   const UnitFilter filter = ReachableUnits(/*include_ghost=*/Shooter().LongShot());
-  // Asks for the full number of targets, because the search also finds units that the projectile has hit before.
+  // RemainCount() would be too few, because the search also finds units that the projectile has hit before.
   const int max_count = Row().AffectNums;
   for (Avatar* unit :
        CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
@@ -92,7 +92,7 @@ void Bullet::HitTargets(const Targets& targets) {
   for (GameBehaviour* target : targets) {
     skill.DamageTarget(*target);
     skill.PlayEffectHit(*target);
-    if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // otherwise, the explosion gives them
+    if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // AffectArea gives the buffs of explosions
   }
   if (!skill.Explosion) m_pause_time = Row().BulletHitPauseTime;
   if (skill.Explosion || is_stopped_by_building || RemainCount() <= 0) ExplodeBullet();  // ends the flight
@@ -195,7 +195,6 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // without a range, the skill affects nobody but its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // Some skills for friends can also affect an enemy building.
     const bool can_affect_building = Team != DefendingTeam && !m_hits_air;
     if (can_affect_building) AddEnemyBuildingInArea(found);
   }
@@ -206,8 +205,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
   return found;
 }
 
-// Returns the middle of the area in which the skill finds its targets. If the projectile does not fly, this is usually
-// the shooter's position.
+// Returns the middle of the area in which the skill finds its targets.
 Vec3 Bullet::CentreOfArea() const {
   const bool is_blow = OwnerSkill->FlytDistanceMax <= 0 && !OwnerSkill->SelectTarget;
   return is_blow ? Shooter().CurPos() : CurPos();
@@ -231,13 +229,13 @@ void Bullet::AddEnemyBuildingInArea(Targets& found) const {
 // Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for.
 Bullet::Targets Bullet::PickTargets(Targets candidates) {
   const bool affects_friends = (OwnerSkill->TargetTypes & TargetType::Friend) != 0;
-  // The shooter counts even if he is not in the area. If he is listed twice, HasHit skips him the second time.
+  // A skill for friends can also affect the shooter himself, even if he is outside its area.
   if (affects_friends && OwnerSkill->OwnerAvatar) candidates.push_back(&Shooter());
   BattleManager::TrySortTargets(Row().MySortType(), candidates);
   Targets picked;
   for (GameBehaviour* each : candidates) {
     if (RemainCount() <= 0) break;
-    if (HasHit(*each)) continue;
+    if (HasHit(*each)) continue;                         // the shooter can be among the candidates twice
     m_hit_list.push_back({each->GameBehaviorID, each});  // which reduces RemainCount
     picked.push_back(each);
   }

@@ -37,7 +37,7 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   OwnerAvatar = owner.AsAvatar();
   OwnerBuilding = owner.IsBuilding() ? static_cast<Building*>(&owner) : nullptr;
   MyData = &row;
-  // If a hero does not stand on the field, his projectiles start at a chosen place instead of at him.
+  // The projectiles of a hero outside the field appear at the place that his skill is aimed at.
   SelectTarget = owner.IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   if (parent_skill) Object().SetParent(&parent_skill->Object());
 
@@ -62,10 +62,8 @@ void FightSkill::CopyValues(const SkillData& row) {
   FlytDistanceMax = row.FlytDistanceMax;
   TargetTypes = row.TargetType;
   AvatarTypes = row.AvatarType;
-  // A skill whose projectile does not fly, such as a healing dance, counts as an explosion, too.
+  // Skills that work on the spot, such as a healing dance, are treated like explosions.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
-  // If CollideTarget is false, a projectile that has lost its target hits nothing on its way. Mines (IsTimer), for
-  // example, only hit something when they explode.
   CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
@@ -103,8 +101,8 @@ void FightSkill::PrepareForBattle() {
 void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
-  // The templates of skills are in a folder for each type of owner. All avatars except heroes share that of warriors.
-  const bool has_own_folder = OwnerBuilding || Owner->IsHero();  // the folder Building or Hero
+  // Skill templates are in the folders Building, Hero and Warrior. All avatars except heroes use Warrior.
+  const bool has_own_folder = OwnerBuilding || Owner->IsHero();
   const AvatarType template_folder = has_own_folder ? Owner->MyAvatarType() : AvatarType(AvatarType::Warrior);
   for (const SkillData* row : *rows) {
     FightSkill* child = Common::CreateSkillObj(*Owner, template_folder, *row, this);
@@ -121,7 +119,7 @@ void FightSkill::Destroyed() {
 
 // --- beginning to use the skill ---
 
-// Begins to use the skill, or only to show it (only_disp). The projectiles are shot later, by Step.
+// Begins to use the skill. Step shoots the projectiles later.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
   m_continues_series = in_a_row;
@@ -177,8 +175,7 @@ void FightSkill::BeginUse(GameBehaviour* target, bool only_disp) {
   m_cooling_time = CooldownTime;
 }
 
-// A child skill can replace an attack of a series, such as the third. Uses the child skills that replace the present
-// attack.
+// Uses the child skills that replace the present attack of a series. Returns false if there are none.
 bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   bool is_triggered = false;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
@@ -189,7 +186,8 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   return is_triggered;
 }
 
-// Uses the skill on the owner's target, if chance allows it. After some failed attempts, chance no longer matters.
+// Randomly decides whether to use the skill on the owner's target. After some failed attempts, chance no longer
+// matters.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();
@@ -259,8 +257,9 @@ bool FightSkill::IsUseOver() {
     const bool is_beam = row.LockTarget;  // the use of a beam continues while it can stay on its target
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && TryHoldTarget());
   }
-  // A use with several projectiles usually lasts this long.
-  return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
+  const float seconds_for_all_shots =
+      row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
+  return m_using_time >= seconds_for_all_shots;
 }
 
 // Returns whether a beam can stay on its target. May also turn the caster around, so that he faces the target.
@@ -273,7 +272,7 @@ bool FightSkill::TryHoldTarget() {
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
-  // If the unit has got past the caster, he turns around, unless he looks back already.
+  // If the unit is behind the caster, he turns to face it.
   const bool is_enemy_side_left = Owner->Team == DefendingTeam;
   const bool faces_enemy_side = Owner->CurFaceToLeft == is_enemy_side_left;
   const bool must_turn = OwnerAvatar && faces_enemy_side && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);
@@ -292,12 +291,13 @@ bool FightSkill::CanShootBullet() const {
          dynamic_cast<const AvatarAIFighterQiQiu*>(OwnerAvatar->CurAIFighter()) != nullptr;
 }
 
-// Begins a shot and plays its effects. StepShooting creates the projectile later.
+// Plays the effects of a shot. StepShooting then creates the projectile: the first after BulletDelay, later ones in the
+// next frame.
 void FightSkill::TryShootBullet(bool first_bullet) {
   if (!CanShootBullet()) return FinishUsingSkill();
   if (first_bullet) {
     m_cur_use_step = UseStep::ShootBullet;
-    m_until_next_step = MyData->BulletDelay;  // later projectiles appear in the frame after their effects
+    m_until_next_step = MyData->BulletDelay;
   }
   m_cur_shooting_step = ShootingStep::StartShooting;
   RemoveEffectPrepare();
@@ -305,8 +305,7 @@ void FightSkill::TryShootBullet(bool first_bullet) {
   PlaySkyEffect();
 }
 
-// Creates the projectile of a shot that has begun, unless the skill is only shown, as on panels (m_only_disp). If more
-// shots follow, waits until the next one is due.
+// Creates the projectile of the present shot, and schedules the next shot if there is one.
 void FightSkill::CreateBulletAfterFire() {
   m_cur_shooting_step = ShootingStep::FinishShooting;
   if (!PrefabBullet || m_only_disp || !CurrentField()) return;
@@ -345,7 +344,7 @@ void FightSkill::FinishUsingSkill(bool another_follows) {
   const bool had_banner = std::exchange(m_has_banner, false);
   if (had_banner && WorldManager::Instance) WorldManager::Instance->FinishFullScreenSkillEffect(this, SecondsOfFade);
 
-  // Child skills follow a special skill (External), but replace an attack.
+  // Only special skills (External) start their child skills when they end.
   const bool children_follow = MyData->MyType() == SkillType::External && !m_child_skill_list.empty();
   const bool any_follows = children_follow || another_follows;
   if (OwnerAvatar && !Owner->IsDying()) OwnerAvatar->OnSkillUseFinished(*this, any_follows);
@@ -395,7 +394,8 @@ void FightSkill::TryTickPlus() {
   m_damage_plus += std::max(MyData->DamagePlus, 0.0f);
 }
 
-// Gives the target those of the skill's buffs that are meant for it. With `self`, these are the buffs for the caster.
+// Gives a friend the skill's buffs for friends, or an enemy the buffs for enemies. If `self` is true, the target is the
+// caster, who gets the buffs for casters.
 void FightSkill::AttatchBuffs(GameBehaviour& target, bool self) {
   if (target.CurHP() <= 0) return;
   TargetType relation = target.Team == Owner->Team ? TargetType::Friend : TargetType::Enemy;

@@ -38,7 +38,7 @@ class FightSkill : public Component {
 
   const SkillData* MyData = nullptr;  // the skill's row in the table of skills
 
-  // The values of the table row, some of them increased by the skill's grade
+  // The skill's values at its current grade
   int SkillID = 0;
   float Power = 0, Damage = 0, MaxTotalDamage = 0;
   float ActionChance = 1, DefaultChance = 1;
@@ -51,12 +51,12 @@ class FightSkill : public Component {
   // Skills of the type OnDamage can be used once in each life of their owner. IsEnable is false after that use.
   bool IsEnable = true;
 
-  // Returns false during the cool-down, or if a child skill is used instead (see SkillData::ParentID).
+  // Returns false during the cool-down, or if another skill is used in place of this one.
   // only_disp: the skill is only shown, for example on a panel, and hits nothing.
   // in_a_row: the use continues a series without a break, and plays the skill's next animation.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
-  bool ActionChangeUseSkill();                          // uses the skill on the owner's target, if chance allows it
+  bool ActionChangeUseSkill();                          // randomly decides whether to use the skill on the target
   void FinishUsingSkill(bool another_follows = false);  // another_follows: the owner uses another skill at once
   void ResetForNewLife() {
     ActionChance = DefaultChance;

@@ -1,4 +1,4 @@
-// Animations, effects and sounds of skills. The pictures of effect templates face right.
+// Animations, effects and sounds of skills.
 
 #include <unordered_map>
 
@@ -42,15 +42,14 @@ void FightSkill::ShakeCamera() const {
 
 // --- the owner's animation ---
 
-// Returns the name of the owner's animation for this skill. With gen_next, goes on to the next name in ActionNameList,
-// so that several uses in a row look different.
+// Returns the name of the owner's animation for this skill. With gen_next, chooses the next name in ActionNameList.
 const std::string& FightSkill::GetActionName(bool gen_next) {
   if (!gen_next && !m_cur_action_anim_name.empty()) return m_cur_action_anim_name;
   if (m_cur_action_idx >= ActionNameList.size()) return ActionAnimName;
   return ActionNameList[std::exchange(m_cur_action_idx, (m_cur_action_idx + 1) % ActionNameList.size())];
 }
 
-// Starts the owner's animation for this skill. A model can have other animations against buildings.
+// Starts the owner's animation for this skill.
 void FightSkill::PlayFireAnimation() {
   if (!m_continues_series) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
   m_cur_action_anim_name = GetActionName(/*gen_next=*/m_continues_series);

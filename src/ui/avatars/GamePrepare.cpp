@@ -45,12 +45,11 @@ void GamePrepare::ListenToReplies() {
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_created) {
     const bool has_chief = TryEnterGame();
     if (has_chief || !is_created) return;  // if the server has refused, OnRequestFailed follows
-    // The server has created an avatar, but the tribe still has no chief.
+    // The server has created the avatar, but has not made it the tribe's chief.
     Warn("RefusedByServer");
     ReloadTribe();  // also enables the button "continue", so that the player can try again
   });
-  // A request has failed. If it was the one for a new chief, the player can try again. TribeCorrection warns the
-  // player, so this function does not.
+  // If the request for a new chief has failed, ReloadTribe lets the player try again.
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
     if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
   });
@@ -101,7 +100,7 @@ void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   if (random_name) random_name->OnBtnChooseHero(card.MyInst->MyData()->MySex());
 }
 
-// The marker glides from the card that was selected before to this one.
+// Lets the marker glide to the newly selected card.
 void GamePrepare::MoveMarkerTo(SceneObject& card) {
   const Vec3 last_position = (m_select_effect ? m_select_effect->Object() : card).WorldPosition();
   if (m_select_effect) m_select_effect->RemoveEffect();

@@ -46,7 +46,7 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   const int special_skill = row->SkillID2;  // SkillID1 of warriors and bosses is their normal attack
   if (MySkillItem) MySkillItem->Create(&avatar_inst, special_skill);
   const EffectBase* opening_effect = EffectManager::CreateEffect(PrefabEffectStart, &Object());
-  if (opening_effect) ShowSkillInfo();  // without the effect, the skill does not fade in
+  if (opening_effect) ShowSkillInfo();  // without an effect, the skill is visible at once
   Common::PlaySound(AudioClipRecruit);
   After(0, &UIAvatarRecruit::CreateAvatarItem);  // the avatar's figure appears one frame after the texts
 }
@@ -61,7 +61,7 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
                                  {"DPS", CeilToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
                                  {"MoveSpeed", CeilToInt(avatar.CurMoveSpeed())},
                                  {"AttSpeed", CeilToInt(avatar.CurAttSpeed())}};
-  // A boss costs no food in battle: his Cost is the highest power that he can have.
+  // Leaves out the Cost of a boss, because it is his highest possible power and not a price.
   if (avatar.Type != AvatarType::Boss) attribs.push_back({"Cost", avatar.CurCost()});
   attribs.push_back({"SpawnCount", avatar.MyData()->Space});  // units per use of the card
   RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, attribs,

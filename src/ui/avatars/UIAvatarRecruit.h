@@ -13,7 +13,7 @@ class UIHomeSkillBlock;
 // Presents an avatar that has joined the tribe, with attributes and skill.
 class UIAvatarRecruit : public UIGameBehavier {
  public:
-  // When the panel closes, it raises these three events in this order. The avatar is null if Create has found none.
+  // Raised in this order when the panel closes. The avatar is null if the panel had none to show.
   Event<AvatarInst*> OnAvatarRecruitFinish;
   static inline Event<AvatarInst*> OnUIAvatarRecruitFinish;
   Event<UIAvatarRecruit&> OnAvatarRecruitFinishFromBattleResult;

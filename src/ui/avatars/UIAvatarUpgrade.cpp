@@ -58,12 +58,12 @@ SecondaryAttribs ValuesWithBonuses(const AvatarInst& avatar) {
 // Returns the number minus 1. Cannot overflow, whatever number the server has sent.
 int OneBelow(int number) { return AddSaturating(number, -1); }
 
-// Returns the attributes that the avatar would have at its present grade with this number of stars and of rebirths
-// (`age`), but without equipment and other bonuses.
-SecondaryAttribs ValuesAtStar(const AvatarInst& avatar, int stars, int age) {
+// Returns the avatar's attributes at its present grade, but with the given number of stars and rebirths. Leaves out
+// equipment and other bonuses.
+SecondaryAttribs ValuesAtStar(const AvatarInst& avatar, int stars, int rebirths) {
   const RoleStarGrowthData* star = avatar.GetStarGrowthData(stars);
   return avatar.GetAttribsDataByGrade(avatar.Grade, star ? star->NextGradeGrowthID : avatar.MyData()->GradeGrowthID,
-                                      age);
+                                      rebirths);
 }
 
 // Fills one of the two columns that the player compares, with a row for each attribute.
@@ -108,7 +108,7 @@ void UIAvatarUpgrade::RaiseOpened(bool opened) {
   OnUIAvatarUpgradeOpened(*this, opened);
 }
 
-// Shows what the new grade or star has changed. In a battle, also shows the skills of the hero.
+// Shows what the new grade or star has changed.
 void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, Reached reached) {
   const bool has_new_star = reached == Reached::NewStar;
   m_avatar_inst = &avatar_inst;
@@ -147,7 +147,7 @@ void UIAvatarUpgrade::PlayOpeningEffect() {
   EffectManager::CreateEffect(*effect, &Object());
 }
 
-// Compares the attributes at the previous grade with the present ones.
+// Shows the attributes before and after the upgrade to the new grade.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
   const int old_grade = OneBelow(avatar.Grade);
@@ -155,7 +155,6 @@ void UIAvatarUpgrade::ShowGradeUp() {
   SetText(UILabelGradeOld, old_grade);
   SetText(UILabelGradeNew, avatar.Grade);
   const std::span<const AttribType> attribs = AttribsChangedByGrades(avatar.MyType());
-  // The stars and rebirths (Age) are the same as before.
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, attribs,
              avatar.GetAttribsDataByGrade(old_grade, avatar.CurGradeGrowthID(), avatar.Age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, attribs, ValuesWithBonuses(avatar));
@@ -164,17 +163,17 @@ void UIAvatarUpgrade::ShowGradeUp() {
   for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
 }
 
-// Compares the avatar before and after its new star. An avatar with all stars is reborn instead: with one star and a
-// higher Age, which counts its rebirths.
+// Shows the avatar's attributes and stars before and after it got a star.
 void UIAvatarUpgrade::ShowStarUp() {
   const AvatarInst& avatar = *m_avatar_inst;
+  // An avatar that already had all stars is reborn with one star. Age counts its rebirths.
   const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
   const int old_stars = is_reborn ? AvatarInst::MaxStars : OneBelow(avatar.Stars);
   const int old_age = is_reborn ? avatar.Age - 1 : avatar.Age;
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs, ValuesAtStar(avatar, old_stars, old_age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  // At grade 1, both columns are equal. A text then explains that stars or rebirths raise what later grades add.
+  // At grade 1, neither a star nor a rebirth changes the attributes. A text explains why.
   SetShown(UILabelGradeTips, avatar.Grade == 1);
   SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
   // A template can show the stars in these two lists of sprites or in the two grids. Missing parts are skipped.
@@ -213,13 +212,12 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   for (const int id : battle_skill_ids) {
     if (is_unlisted(id)) CreateSkillIcon(id, SkillRoot.Get(), take_next_place(id));
   }
-  // Skills of the hero that had no button in the battle are presented as new.
   float delay = 0;
   for (const int id : m_avatar_inst->CurSkillIDs) {
     delay += DelayPerSkill;
     if (is_unlisted(id)) Run(PresentNewSkill(id, take_next_place(id), delay));
   }
-  // Lists the rest of the hero's table row as locked skills. The skills listed so far count as the first of this row.
+  // Shows the skills that the hero has not learnt yet as locked.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   const std::size_t taken_places = listed.size();
   for (std::size_t i = taken_places; i < learnable.size(); ++i) {

@@ -19,7 +19,7 @@ class UIAvatarUpgrade : public Component {
 
   enum class Reached { NewGrade, NewStar };
   void Create(AvatarInst& avatar_inst, Reached reached);
-  // Lists the hero's skills. A skill that had no button in the battle (`battle_skill_ids`) is presented as new.
+  // Lists the hero's skills. `battle_skill_ids` are the skills that had a button in the battle.
   void ShowSkills(const std::vector<int>& battle_skill_ids);
   void OnClickClose() { Object().Destroy(); }
 

@@ -67,7 +67,7 @@ void UIHero::ListenToPages() {
     SetModelVisible(!covers_figure);
   });
   Listen(UIHeroEquipBase::OnUIHeroEquipBaseOpened, [this](UIHeroEquipBase& page) {
-    const bool covers_figure = !page.IsForEvolution();  // the page for upgrades has a larger list
+    const bool covers_figure = !page.IsForEvolution();  // on the page for upgrades, the list covers the figure
     SetModelVisible(!covers_figure);
   });
   Listen(UIHeroHorseBase::OnUIHeroHorseBaseOpened, [this] { SetModelVisible(true); });

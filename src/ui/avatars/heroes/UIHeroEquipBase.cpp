@@ -29,7 +29,7 @@ void UIHeroEquipBase::Create(AvatarInst& avatar_inst) {
   m_item_list.Rebuild(PrefabUIEquipItem, ItemRoot, MyInst->EquipInstList(),
                       [this](UIHeroEquipItem& row, EquipInst* piece) {
                         row.Object().SetName(FormatText("Equip_{0}", piece->MyType().Name()));
-                        row.IsUpgrade = !IsForEvolution();  // what the badge stands for
+                        row.IsUpgrade = !IsForEvolution();
                         row.Create(*piece);
                         Listen(row.OnUIHeroEquipItemClick, &UIHeroEquipBase::OnEquipItemClick);
                       });

@@ -138,7 +138,7 @@ void UIHeroEquipItem::UpdateSelection(bool on_select) {
 
 // --- buttons ---
 
-// Selects the piece, with a sound for its type.
+// Selects the piece of equipment, and plays the sound for its type.
 void UIHeroEquipItem::OnClickIcon() {
   const EquipType type = MyData ? MyData->MyType() : EquipType();
   AudioClipClick = AudioClipClickOther;
@@ -187,15 +187,15 @@ void UIHeroEquipItem::OnClickEvolution() {
 
 // --- changes of equipment ---
 
-// Called after each upgrade of the chief's equipment. It may have used up goods that the shown piece needs, too.
+// Called after each upgrade of equipment, also of pieces that this widget does not show.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade
   if (&equip != MyInst || !MyData) return;
   CelebrateUpgrade(MyData->Icon);
-  // Two widgets can show the upgraded piece. The gain only floats up from the widget with UIBtnQuickUpgrade.
-  const bool has_quick_upgrade = static_cast<bool>(UIBtnQuickUpgrade);
-  if (!has_quick_upgrade || !UISpriteIcon) return;
+  // The text with the gain floats up from the details of the piece, not from its row in the list.
+  const bool shows_details = static_cast<bool>(UIBtnQuickUpgrade);
+  if (!shows_details || !UISpriteIcon) return;
   // If the piece has several attributes, only the gain of the last one is shown.
   const auto [attrib, gain] = GainOfLastAttrib(*MyData, old_grade, m_grade);
   if (gain <= 0) return;

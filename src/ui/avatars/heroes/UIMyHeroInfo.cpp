@@ -55,7 +55,7 @@ void UIMyHeroInfo::Destroyed() {
 // so that the player can still use them.
 void UIMyHeroInfo::Step(float) {
   constexpr int OverTheWaitingSign = 910;
-  const bool is_raised = CommonNetwork::IsConnectingShown() && !m_ui_option;  // raised buttons would cover the options
+  const bool is_raised = CommonNetwork::IsConnectingShown() && !m_ui_option;  // the buttons must not cover the options
   for (const Ref<Panel>& each : WaysOut) {
     if (each) each->SetDepth(is_raised ? OverTheWaitingSign : 0);
   }

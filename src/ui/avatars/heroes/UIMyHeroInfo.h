@@ -28,7 +28,7 @@ class UIMyHeroInfo : public UIGameBehavier {
   Ref<Sprite> UISpriteIconPower;
   Ref<Label> UILabelPower, UILabelStar, UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank;
   Ref<Button> UIBtnChangeName;
-  // The buttons that return to the login and quit the game. They stay usable while the game waits for a server.
+  // The panels of UIBtnReturnLogin and UIBtnQuit. Both buttons stay usable while the game waits for a server.
   std::vector<Ref<Panel>> WaysOut;
 
   Ref<UIOption> m_ui_option;

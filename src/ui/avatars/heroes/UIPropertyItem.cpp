@@ -20,7 +20,7 @@ void UIPropertyItem::Create(const PropertyData& pdata, bool is_upgrade) {
     SetText(UILabelValue, pdata.MaxValue);
     SetText(UILabelUpValue, pdata.UpValue > 0 ? "+{0}" : "", pdata.UpValue);
   } else {
-    SetText(UILabelValue, "");  // the other label shows both numbers
+    SetText(UILabelValue, "");
     SetText(UILabelUpValue, "{0}/{1}", pdata.CurValue, pdata.MaxValue);
   }
   if (MyPregress && UISpriteBg) ShowBar(pdata);
@@ -31,14 +31,12 @@ void UIPropertyItem::ShowBar(const PropertyData& pdata) {
   constexpr int TopDepth = 20;    // draw order of the green bar
   constexpr int WidthOfRims = 4;  // of the left and the right rim together
   const int present = std::max(pdata.CurValue, 0), upgraded = AddSaturating(present, pdata.UpValue);
-  // The value at which the bar is full: MaxValue, or UpValue if that is greater. Without a MaxValue, it is the value
-  // after an upgrade.
-  const int full = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
+  const int value_of_full_bar = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
   std::vector<std::string> sprites{"ProgressGreen"};
-  std::vector<float> lengths{Fraction(present, full)};
+  std::vector<float> lengths{Fraction(present, value_of_full_bar)};
   if (pdata.UpValue > 0) {
     sprites.emplace_back("ProgressYellow");
-    lengths.push_back(Fraction(upgraded, full));
+    lengths.push_back(Fraction(upgraded, value_of_full_bar));
   }
   MyPregress->Create(sprites, lengths, TopDepth, UISpriteBg->Width() - WidthOfRims);
 }

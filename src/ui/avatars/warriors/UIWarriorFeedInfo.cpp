@@ -39,7 +39,7 @@ void ShowFood(UIPriceItem& icon, int product_id, int count) {
 void ChangeAmount(UIPriceItem& icon, int units) { ShowFood(icon, icon.ProductID(), icon.Count() + units); }
 
 // The protocol has no request for feeding a boss. But the sandbox, a small server that comes with the game, accepts
-// food in the request for experience.
+// food in the request that gives an avatar experience.
 void SendMealToServer(const AvatarInst& boss, const ProductStacks& meal) {
   const bool is_sandbox = !UserOption::Realm.empty();
   if (is_sandbox) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
@@ -57,7 +57,7 @@ void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   SetText(UILabelTitle, Texts::Get("AvatarFavorFood"), EscapeMarkup(avatar_inst.Name));
   const ProductData* boss = DataBank().GetProductData(avatar_inst.ProtoID);
   if (!boss) return;
-  for (const int food_type : boss->ResourceIDs()) {  // the first is the boss's price, and finds no food
+  for (const int food_type : boss->ResourceIDs()) {
     for (const ProductData* food : DataBank().GetProductsByType(ProductType(food_type))) {
       const bool is_listed = FindFood(CurProductList, food->ID) != nullptr;
       if (food->ID <= 0 || is_listed) continue;
@@ -115,7 +115,7 @@ int UIWarriorFeedInfo::PlusPower() const {
   return power;
 }
 
-// Returns how many units of the listed foods are left to choose.
+// Returns how much of the listed food the player has not chosen yet.
 int UIWarriorFeedInfo::GetRemainProductCount() const {
   int count = 0;
   for (const Ref<UIPriceItem>& each : CurProductList) count = AddSaturating(count, each->Count());
@@ -188,7 +188,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {
     while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
-    // Some of this food is left over if the boss will be full, or if the meal has four other kinds already.
+    // If some of this food is left over, the meal is complete: it fills the boss or has four kinds of food.
     const bool is_meal_complete = food->Count() > 0;
     if (is_meal_complete) break;
   }

@@ -13,8 +13,8 @@ class UIPriceItem;
 class UIWarriorFeedInfo : public UIGameBehavier {
  public:
   static inline Event<UIWarriorFeedInfo&, bool /*opened*/> OnUIWarriorFeedInfoOpened;
-  // The player has tapped on a food to add or remove it. After a tap on UIBtnQuick, which can add several foods, the
-  // product is 0.
+  // The player has tapped on a food, to add it to the boss's meal or to remove it. If UIBtnQuick has filled
+  // the meal, product_id is 0.
   static inline Event<UIWarriorFeedInfo&, int /*product_id*/, bool /*is_add*/> OnUIWarriorFeedInfoSelectProduct;
 
   void Create(AvatarInst& avatar_inst);
@@ -24,7 +24,7 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   int GetRemainProductCount() const;
   const RowList<UIPriceItem>& WaitProductList() const { return m_chosen_foods; }  // the chosen foods
 
-  RecordPtr<AvatarInst> MyAvatarInst;   // the boss
+  RecordPtr<AvatarInst> MyAvatarInst;   // the boss that the player feeds
   RowList<UIPriceItem> CurProductList;  // the foods that the boss likes, with the amounts that the player can still add
   Ref<Button> UIBtnFeed, UIBtnQuick;
 
