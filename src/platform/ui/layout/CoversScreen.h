@@ -11,6 +11,6 @@ class CoversScreen : public Component {
  private:
   void Created() override { Step(0); }
   void Step(float seconds) override;
-  // Runs after the tweens, because they may scale the panel that contains this object.
+  // Runs after the tweens, because the widget's size depends on the scale that they set.
   int StepOrder() const override { return MotionOrder + 1; }
 };

@@ -11,10 +11,9 @@ class Grid : public Component {
   float CellWidth = 100, CellHeight = 100;
   GridDirection Direction;  // the direction of a line of cells
   int PerLine = 0;          // the number of cells in a line; 0: all in one line
-  // Makes the cells large enough for the largest child, and puts as many into a line as fit into the panel on the same
-  // object.
+  // Adapts the size of the cells to the largest child, and PerLine to the width of the object's Panel.
   bool FitsCells = false;
-  bool Centered = false;  // puts the middle of each line where its first cell would otherwise be
+  bool Centered = false;  // centres each line on the object's position, instead of starting it there
   bool Auto = false;      // calls Reposition after a child was added, removed, shown or hidden
 
   void Reposition();  // arranges the children now

@@ -2,8 +2,8 @@
 
 #include "platform/ui/widgets/Widget.h"
 
-// Keeps its object at an edge or in a corner of the screen, and its children with it. The parent must be in the middle
-// of the screen.
+// Keeps its object at an edge or in a corner of the screen. Measures from the parent, which must be in the middle of
+// the screen.
 class ScreenEdge : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

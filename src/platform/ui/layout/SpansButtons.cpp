@@ -27,14 +27,15 @@ float DistanceToFarthestButton(const SceneObject& object, const Placement& paren
 
 }  // namespace
 
-// Makes the widget as wide as the longest row of buttons, or as the shortest row if Shortest is set.
+// Measures how far the buttons of each sibling object reach. The widget gets the longest of these lengths, or the
+// shortest if Shortest is set.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;
   const SceneObject& parent = *Object().Parent();
   float row_length = 0;  // 0: no row of buttons was found yet
   for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
-    // The siblings and this object have the same parent, so its place makes no difference.
+    // All distances are measured in the parent's coordinates.
     const float length = DistanceToFarthestButton(*parent.Child(i), /*parent_place=*/{}, /*start=*/Object().Position.x);
     if (length == 0) continue;  // this sibling shows no row of buttons
     const bool takes_shorter = Shortest && row_length > 0;

@@ -2,7 +2,7 @@
 
 #include "platform/scene/Component.h"
 
-// Makes its object's widget as wide as a row of buttons. The buttons are siblings of the object, or descendants of
+// Makes the board behind a row of buttons as wide as the row. The buttons are siblings of the board, or lie in its
 // siblings.
 class SpansButtons : public Component {
  public:

@@ -9,7 +9,7 @@ COMPONENT(Spring)
 
 namespace {
 
-constexpr float Near = 0.5f;  // the distance in units below which the object jumps to the target
+constexpr float Near = 0.5f;  // when the object is nearer to the target than this, it jumps there
 
 }  // namespace
 

@@ -15,10 +15,9 @@ class Spring : public Component {
   Vec3 Target;
   // The higher, the faster: in each millisecond, the remaining distance shrinks by Strength / 1000 of itself.
   float Strength = 10;
-  // Raised when the object has reached the target, at the earliest in the next Step.
-  Event<> OnEnd;
+  Event<> OnEnd;  // raised when the object has reached the target
 
-  // Returns the fraction of a distance that is left after `seconds`.
+  // Returns the fraction of its way that a motion of this strength still has to go after `seconds`.
   static float Rest(float strength, float seconds);
 
  private:

@@ -25,8 +25,8 @@ Ref<Tween>& CurrentTween() {
 
 // Returns the progress of the value: 0 at From, 1 at To. `time` is the fraction of the duration that has passed.
 float Ease(TweenCurve curve, float time) {
-  constexpr float Swing = 1.7f;     // overshoots by a tenth of the way
-  constexpr float ShakeAngle = 25;  // in radians: four times to and fro
+  constexpr float OvershootStrength = 1.7f;
+  constexpr float ShakeAngle = 25;  // in radians; each 2 * Pi are one swing to and fro
   const float time_left = 1 - time;
   switch (curve) {
     case TweenCurve::Linear:
@@ -38,9 +38,9 @@ float Ease(TweenCurve curve, float time) {
     case TweenCurve::EaseInOut:
       return time * time * (3 - 2 * time);
     case TweenCurve::Overshoot:
-      return 1 - time_left * time_left * ((Swing + 1) * time_left - Swing);
+      return 1 - time_left * time_left * ((OvershootStrength + 1) * time_left - OvershootStrength);
     case TweenCurve::Shake:
-      return time_left * std::sin(time * ShakeAngle);  // swings around From, and ends there
+      return time_left * std::sin(time * ShakeAngle);  // swings to both sides of 0, and fades out
   }
   return time;
 }

@@ -9,8 +9,8 @@
 ENUM(TweenCurve, Linear, EaseIn, EaseOut, EaseInOut, Overshoot, Shake)  // Shake returns to the start value
 ENUM(TweenStyle, Once, Loop, PingPong)
 
-// Changes a value of its object, such as the position, from `From` to `To` over time. A tween that is on in the
-// template plays as soon as its object is shown.
+// Changes a value of its object, such as the position, from `From` to `To` over time. A tween that is enabled in
+// the template plays as soon as its object is shown.
 class Tween : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

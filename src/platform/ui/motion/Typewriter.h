@@ -3,7 +3,7 @@
 #include "platform/scene/BoundEvent.h"
 #include "platform/scene/Component.h"
 
-// Shows the text of the label on its object letter by letter. Starts when the object is first shown.
+// Types out the text of its object's label letter by letter. Starts when the object is first shown.
 class Typewriter : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -21,13 +21,12 @@ Rect BoxCollider::Bounds() const {
   return {area.x + Center.x, area.y + Center.y, area.width, area.height};
 }
 
-// If several colliders in a panel overlap, a touch hits the one with the highest depth. This is the depth of the
-// object's widget or, without one, usually the lowest depth of the widgets below the object.
+// If several colliders in a panel overlap, a touch hits the one with the highest depth.
 int BoxCollider::Depth() const {
   constexpr int BelowAll = std::numeric_limits<int>::min(), AboveAll = std::numeric_limits<int>::max();
   if (const Widget* widget = Get<Widget>()) return widget->Depth();
   const Panel* panel = Get<Panel>();
-  if (panel && panel->IsClipping()) return BelowAll;  // the background of a list must not cover its rows
+  if (panel && panel->IsClipping()) return BelowAll;  // behind everything in the panel, such as the rows of a list
   int lowest = AboveAll;
   for (const Widget* each : Object().AllBelow<Widget>()) {
     if (each->IsActive()) lowest = std::min(lowest, each->Depth());

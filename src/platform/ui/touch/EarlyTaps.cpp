@@ -24,7 +24,7 @@ namespace {
 using Time = Touches::Time;
 
 constexpr float LargestPlace = 40;  // UI units; two taps that are closer together count as taps on one place
-// The longest time for which a series of quick taps counts as a double tap, in seconds.
+// More than two quick taps also count as a double tap, up to this many seconds after the first one.
 constexpr float LongestSeries = 2;
 constexpr Vec2 OffScreen{-1000, -1000};  // in pixels; stands for "no place"
 
@@ -33,20 +33,21 @@ bool IsLongAgo(Time time, float seconds) { return Touches::Now() - time >= std::
 
 bool AreSamePlace(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel() < LargestPlace; }
 
-// Returns the second outermost panel around the object, or the only one. The outermost one usually contains all others.
+// Returns the window that contains the object. The outermost panel is the layer that contains all windows, so a window
+// is the second outermost panel.
 Panel* WindowOf(const SceneObject* object) {
   Panel *window = nullptr, *layer = nullptr;
   while (Panel* each = object ? object->GetAbove<Panel>() : nullptr) {
     window = std::exchange(layer, each);
     object = each->Object().Parent();
   }
-  return window ? window : layer;
+  return window ? window : layer;  // a single panel counts as the window
 }
 
 // Whether this panel lies in another panel. Most panels of the user interface do. The menu of a building does not,
 // because it is part of the scene.
-bool IsOnLayer(const Panel* window) {
-  const SceneObject* parent = window ? window->Object().Parent() : nullptr;
+bool IsNested(const Panel* panel) {
+  const SceneObject* parent = panel ? panel->Object().Parent() : nullptr;
   return parent && parent->GetAbove<Panel>();
 }
 
@@ -59,10 +60,10 @@ std::string WithoutNumbers(std::string text) {
 // new if one replaces the other.
 struct TapTarget {
   Ref<Panel> Window;
-  bool IsInPanel = false;  // whether the object is in a panel that lies in another panel
-  std::string Name;        // the object's name without digits, so that the names are equal in all rows of a list
-  std::string TermsText;   // what a tap on the button costs or does; empty without Terms
-  // Set for most buttons with Terms, to tell apart those with the same name, as in the rows of a list.
+  bool IsInNestedPanel = false;
+  std::string Name;       // the object's name without digits, so that the names are equal in all rows of a list
+  std::string TermsText;  // what a tap on the button costs or does; empty without Terms
+  // Tells apart buttons with the same name, as in the rows of a list. Null without Terms or with IsRepeatable.
   Ref<SceneObject> Button;
 
   TapTarget() = default;
@@ -70,29 +71,27 @@ struct TapTarget {
   explicit TapTarget(SceneObject* object) {
     if (!object) return;
     Panel* window = WindowOf(object);
-    IsInPanel = IsOnLayer(window);
+    IsInNestedPanel = IsNested(window);
     Name = WithoutNumbers(object->Name());
     const Terms* terms = object->Get<Terms>();
     if (terms) TermsText = terms->Read();
-    // Leaves Window and Button empty for a repeatable button, so that its target stays equal if the panel is created
-    // again.
+    // Leaves Window and Button empty for a repeatable button: it counts as unchanged even if its panel is replaced.
     if (terms && terms->IsRepeatable) return;
     Window = window;
     if (terms) Button = object;
   }
 
   bool operator==(const TapTarget&) const = default;
-  // Whether both targets have the same name, and texts that differ at most in numbers, such as the price.
-  bool IsNextStepOf(const TapTarget& other) const {
+  // Whether both targets have equal names, and equal texts except for numbers such as the price.
+  bool HasSameWordsAs(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
-  // Whether the player still sees what `before` describes. Most buttons count as unchanged if only their price has
-  // fallen, because many prices fall while time passes.
+  // Whether this target equals `before`, or has the same Button at a lower price.
   bool IsStill(const TapTarget& before) const {
-    // Compares the texts of the prices: of two numbers, the one with fewer digits is lower.
+    // A price with fewer digits is lower. Prices with equally many digits are compared as texts.
     const bool is_cheaper =
         std::pair(TermsText.size(), TermsText) < std::pair(before.TermsText.size(), before.TermsText);
-    return *this == before || (Button && Button == before.Button && IsNextStepOf(before) && is_cheaper);
+    return *this == before || (Button && Button == before.Button && HasSameWordsAs(before) && is_cheaper);
   }
 };
 
@@ -104,13 +103,14 @@ Time last_watch = LongAgo();   // when WatchPlace was last called, usually in th
 Time last_search = LongAgo();  // when SearchPlace was last called; SearchSoon sets it back to LongAgo()
 bool is_finger_down = false;
 
-// The place where the player tapped last, and the object that a tap there would hit now.
+// The place where the player tapped last, what he hit there, and what lies there now.
 struct TappedPlace {
-  // Where the last accepted tap was, or a later ignored tap on the same place or object.
+  // The position of the last accepted tap. An ignored tap close by, or on ObjectNow, replaces it.
   Vec2 Pixels = OffScreen;
-  TapTarget TappedTarget;  // what the last accepted tap has hit; empty if even this object counts as new
-  Time LastTapTime;        // the time of the last accepted tap
-  // The buttons that the player has already pressed at this place, so he knows what they do.
+  // What the last accepted tap has hit. Empty if a second tap on it may be ignored, as on a switch.
+  TapTarget TappedTarget;
+  Time LastTapTime;  // the time of the last accepted tap
+  // The buttons that the player has pressed at the tapped place. He counts as having read them.
   std::vector<TapTarget> PressedButtons;
 
   Ref<SceneObject> ObjectNow;           // the object that a tap at the position Pixels would hit now
@@ -119,21 +119,22 @@ struct TappedPlace {
   bool HasAppearedBelowFinger = false;  // ObjectNow has appeared while a finger was down, which may cover it
 
   bool IsNear(Vec2 pixels) const { return AreSamePlace(pixels, Pixels); }
-  // Whether the player has already pressed this button here, at the present price or a higher one. For a repeatable
-  // button, the price does not matter.
+  // Whether the player has pressed this button at the tapped place. A press at a lower price only counts for a
+  // repeatable button, which players tap several times in a row.
   bool HasPressed(const TapTarget& target, bool is_repeatable) const {
     return std::ranges::any_of(PressedButtons, [&](const TapTarget& each) {
-      return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
+      return target.IsStill(each) || (is_repeatable && target.HasSameWordsAs(each));
     });
   }
-  // Whether the player has probably not read yet what a tap on the button costs or does.
+  // Whether the button has appeared or changed too recently for the player to have read it.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     const bool is_new_or_changed = TargetNow != TappedTarget;
     return is_new_or_changed && !TimeInView.IsEnough() && !HasPressed(button, is_repeatable);
   }
 } tapped_place;
 
-// A series of ignored taps on one target. When it has lasted for EarlyTaps::Patience, the next tap is accepted.
+// A series of taps on one target, ignored because they came too early. After EarlyTaps::Patience, the next tap is
+// accepted.
 struct RepeatedTap {
   TapTarget Target;
   Vec2 Pixels = OffScreen;  // roughly the average position of the taps in the series
@@ -148,15 +149,13 @@ struct RepeatedTap {
   }
 } repeated_tap;
 
-// Whether the tap is the second half of a double tap, and would hit something new. A switch counts as new after each
-// tap.
+// Whether the tap is the second one of a double tap that began on another target or on a switch.
 bool IsSecondOfDoubleTap(const TapTarget& target, bool allows_slow_double_tap) {
   const bool hits_something_new =
       tapped_place.TargetNow != tapped_place.TappedTarget && target != tapped_place.TappedTarget;
   if (!hits_something_new) return false;
   const float longest_gap = allows_slow_double_tap ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  // A series of quick taps counts as a long double tap. But after a tap on a button with Terms, such as a purchase, the
-  // later taps are meant to close its result.
+  // More than two quick taps also count as a double tap, unless the first one has spent or started something.
   const bool may_be_series = allows_slow_double_tap && tapped_place.TappedTarget.TermsText.empty();
   const float longest_series = may_be_series ? LongestSeries : longest_gap;
   return !IsLongAgo(last_tap, longest_gap) && !IsLongAgo(tapped_place.LastTapTime, longest_series);
@@ -170,7 +169,6 @@ bool IsSwitch(const SceneObject* object) {
 // Whether a button ignores the tap because the player has not had the time to read what it costs or does.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
-  // If the button lies where the player tapped last, a tap anywhere on it counts as a tap on the same place.
   const bool is_at_last_tap = tapped_place.IsNear(pixels) || tapped_place.ObjectNow == &terms.Object();
   if (is_at_last_tap && tapped_place.IsUnread(target, terms.IsRepeatable)) return true;
   const bool is_second_tap = IsLongAgo(repeated_tap.Since, TimeToSecondTap);
@@ -181,24 +179,23 @@ bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
 bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   const bool is_in_unseen_panel = object && WaitsUntilSeen::Holds(*object);
   if (is_in_unseen_panel) return true;
-  const Terms* terms = object ? object->Get<Terms>() : nullptr;  // marks a button that spends or starts something
+  const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms && IsBeforeReading(*terms, target, pixels)) return true;
-  // On switches, and on most buttons in panels, slower taps also count as a double tap.
-  const bool is_in_panel = target.IsInPanel || tapped_place.TappedTarget.IsInPanel;
-  const bool allows_slow_double_tap = IsSwitch(object) || (is_in_panel && !terms);
+  const bool is_in_nested_panel = target.IsInNestedPanel || tapped_place.TappedTarget.IsInNestedPanel;
+  const bool allows_slow_double_tap = IsSwitch(object) || (is_in_nested_panel && !terms);
   return tapped_place.IsNear(pixels) && IsSecondOfDoubleTap(target, allows_slow_double_tap);
 }
 
 // Remembers where the player tapped and what he hit, to notice if another object appears there.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
-  Terms* terms = object ? object->Get<Terms>() : nullptr;  // marks a button that spends or starts something
-  // Two taps on such a button count as taps on the same place, even if they are far apart.
+  Terms* terms = object ? object->Get<Terms>() : nullptr;
+  // A button with Terms, which costs or starts something, counts as one place wherever the player taps it.
   const bool is_same_place = tapped_place.IsNear(pixels) || (terms && tapped_place.TargetNow == target);
   if (!is_same_place) tapped_place.PressedButtons.clear();  // they were at another place
   if (terms) {
     const bool is_listed = tapped_place.HasPressed(target, terms->IsRepeatable);
     if (!is_listed) tapped_place.PressedButtons.push_back(target);
-    terms->SetRead();  // for now, one tap is enough, despite NeedsSecondTap
+    terms->SetRead();
   }
   tapped_place = {.Pixels = pixels,
                   .TappedTarget = target,
@@ -206,10 +203,9 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
                   .PressedButtons = std::move(tapped_place.PressedButtons),
                   .ObjectNow = object,
                   .TargetNow = target};
-  // Forgets a tapped switch, so that it ignores the second tap of a double tap, which would switch it back.
+  // With an empty TappedTarget, a switch ignores a quick second tap, which would undo the first.
   if (IsSwitch(object)) tapped_place.TappedTarget = {};
-  // A player who taps without a pause may not have noticed the object. Forgets it, so that his next taps on it can be
-  // ignored again.
+  // If this tap ends a long series of ignored taps, the next taps may be ignored again.
   if (has_tapped_for_long) {
     tapped_place.TappedTarget = {};
     tapped_place.PressedButtons.clear();
@@ -217,8 +213,8 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
   repeated_tap = {};
 }
 
-// Finds the object that lies where the player last tapped. If it is new there, it has come at the time `appeared`.
-void SearchPlace(Time appeared) {
+// Finds the object that lies where the player last tapped.
+void SearchPlace(Time time_of_last_frame) {
   last_search = Touches::Now();
   tapped_place.ObjectNow = Touches::Pick(tapped_place.Pixels);
   TapTarget target(tapped_place.ObjectNow.Get());
@@ -226,7 +222,7 @@ void SearchPlace(Time appeared) {
   if (is_new) {
     // A panel grows as it opens, so its buttons were already visible for a moment before they reached their places.
     constexpr std::chrono::milliseconds OpeningTime(200);
-    const Time visible_since = appeared - OpeningTime;
+    const Time visible_since = time_of_last_frame - OpeningTime;
     tapped_place.TimeInView = TimeInSight(visible_since);
     tapped_place.HasAppearedBelowFinger = is_finger_down;
   }
@@ -235,8 +231,7 @@ void SearchPlace(Time appeared) {
 
 }  // namespace
 
-// Whether to ignore the tap, because the player cannot have seen yet what it hits. Also remembers the tap for later
-// decisions.
+// Decides whether the tap came too early and is ignored. Remembers the tap for later decisions.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   SearchSoon();  // makes WatchPlace search at once
   WatchPlace();
@@ -249,7 +244,7 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   if (!is_ignored) {
     RememberTap(touched, target, pixels, has_tapped_for_long);
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
-    // Remembers the position of the latest tap, because repeated taps may slowly move away from the first one.
+    // The next tap is compared with this position, because a series of taps can drift away from the first one.
     tapped_place.Pixels = pixels;
     tapped_place.ObjectNow = touched;  // IsTooEarlyFor checks this, so that the button is drawn dark
     tapped_place.TargetNow = target;
@@ -270,7 +265,7 @@ void EarlyTaps::Lift() {
   is_finger_down = false;
   if (!tapped_place.HasAppearedBelowFinger) return;
   tapped_place.HasAppearedBelowFinger = false;
-  tapped_place.TimeInView = TimeInSight();  // starts from 0, because the finger may have covered the object
+  tapped_place.TimeInView = TimeInSight();  // measures from now on, because the finger may have covered the object
 }
 
 void EarlyTaps::ForgetPlace() { tapped_place = {}; }
@@ -291,8 +286,8 @@ void EarlyTaps::WatchPlace() {
   const bool has_disappeared = !tapped_place.TargetNow.Name.empty() && !is_object_shown;  // something was there before
   // While a finger is down, looks for new objects in each frame, to notice them before the finger is lifted.
   const bool is_search_due = is_finger_down || Touches::Now() - last_search >= SearchPeriod;
-  if (has_disappeared || is_search_due) SearchPlace(/*appeared=*/time_of_last_frame);
-  tapped_place.TimeInView.Step();  // it is only enough once the player has stopped tapping for a moment
+  if (has_disappeared || is_search_due) SearchPlace(time_of_last_frame);
+  tapped_place.TimeInView.Step();  // notices when the player has stopped tapping for a moment
 }
 
 void EarlyTaps::SetSeen(const SceneObject& panel, const TimeInSight& sight) {

@@ -16,7 +16,7 @@ class EarlyTaps {
  public:
   // The longest time between the two taps of a quick double tap, in seconds.
   static constexpr float DoubleTap = 0.2f;
-  // The longest time for a double tap on a switch, and for most double taps in panels, in seconds.
+  // The longest time between the two taps of a slow double tap, in seconds. A switch ignores the second tap.
   static constexpr float SlowDoubleTap = 0.48f;
   // How many seconds something new has to be visible, at least, before the player counts as having seen it.
   static constexpr float TimeToSee = 1;
@@ -27,14 +27,15 @@ class EarlyTaps {
 
   // Whether to ignore the tap that begins now. Must be called exactly once for each tap, because it remembers the tap.
   static bool Ignores(SceneObject* touched, Vec2 pixels);
-  // Whether the button is dark and ignores taps, because the player has not had the time to read what it does.
+  // Whether to draw the button with these terms dark, because the player has not had the time to read them.
   static bool IsTooEarlyFor(const Terms& terms);
 
   // To be called when the player uses a finger or the Back key. The time without input then starts again from 0.
   static void NoteInput();
-  // To be called when the player lifts a finger: only now can he see what the finger has covered.
+  // To be called when the player lifts a finger. What has appeared below the finger counts as visible from now on.
   static void Lift();
-  // To be called when the player drags or scrolls: what he moves to the place of his last tap is not new to him.
+  // To be called when the player drags or scrolls. Otherwise, an object that he moves to the place of his last tap
+  // would count as new, and could ignore his next tap.
   static void ForgetPlace();
   // Whether at least TimeToPause has passed since the player's last input.
   static bool IsPausing();
@@ -45,7 +46,8 @@ class EarlyTaps {
   static void WatchPlace();
   // Makes WatchPlace look for new objects in its next call, instead of up to 0.1 seconds later.
   static void SearchSoon();
-  // If the panel lies where the player tapped last, sets how long he has been able to see it.
+  // To be called when the player has had the time to see the panel. A button in it that lies where he tapped last then
+  // counts as seen, too.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };

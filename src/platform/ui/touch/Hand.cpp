@@ -164,7 +164,7 @@ std::string Hand::Roll(std::string_view name, float steps) {
   return NoProblem;
 }
 
-// Moves a second finger away from the first, which stays on the object, or towards it if `units` is negative.
+// Keeps one finger on the object, and moves a second finger away, or closer if `units` is negative.
 std::string Hand::Pinch(std::string_view name, float units) {
   constexpr int Steps = 16;
   constexpr float Nearest = 40;  // the shortest distance between the fingers, in pixels
