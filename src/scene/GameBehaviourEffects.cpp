@@ -25,7 +25,7 @@ struct FreshText {
   Vec3 Place;
   float Width;
   bool IsBig;
-  double RisenAt;  // the time at which the text has risen out of the way of others
+  double RisenAt;  // from this time on, the text is no longer in the way of new ones
 };
 
 std::vector<FreshText>& FreshTexts() {
@@ -67,7 +67,7 @@ void GameBehaviour::PlayEffectDestroy() {
 
 // Shows the damage as a number that rises above the body, unless a text that has just appeared there is in the way.
 void GameBehaviour::FloatUpHurt(float amount, bool big) {
-  constexpr double UntilRisen = 0.25;  // seconds until the text has risen out of the way of others
+  constexpr double UntilRisen = 0.25;  // seconds until the text is no longer in the way of new ones
   const Common* common = Common::Instance.Get();
   const Vec3 place = DrawnPos() + GetFloatUpPosition();
   if (!common || !HasRoomForText(place, WidthOfNumber, big)) return;
@@ -95,9 +95,9 @@ void GameBehaviour::StackFloatUpHurts() {
   }
 }
 
-// Lets texts such as "HP+12" rise from the body, unless other large texts have just appeared there.
+// Lets texts such as "HP+12" rise from the body. Does nothing if there is no room for them.
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
-  constexpr double UntilRisen = 0.35;  // seconds until the text has risen out of the way of others
+  constexpr double UntilRisen = 0.35;  // seconds until the text is no longer in the way of new ones
   constexpr float NoNumber = 0;        // shows only the text, without a count
   const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;
   if (!HasRoomForText(place, WidthOfTip, /*big=*/true)) return;

@@ -95,7 +95,7 @@ void GameBehaviour::FindClipPlayer(SceneObject& model) {
   if (player && player->IsOn()) m_cur_animation_list.push_back(player);
 }
 
-// Gives the model the common scale of its type, such as that of buildings. Heroes keep the scale of their template.
+// Sets the scale of the model, which depends on its type. Heroes keep the scale of their template.
 void GameBehaviour::ApplyModelScale(SceneObject& root) {
   const Common* common = Common::Instance.Get();
   if (OnlyForDisp || !common) return;

@@ -135,8 +135,7 @@ void MeshColor::StepFlash(float seconds) {
   if (has_end && m_flash_time >= m_flash_duration) return StopFlash();
   m_time_in_interval += seconds;
   if (m_time_in_interval >= m_flash_interval) m_time_in_interval = 0;
-  // Rises from 0 to 1 in the first half of the interval, and falls back in the second. The condition avoids a division
-  // by 0.
+  // Rises from 0 to 1 in the first half of the interval, and falls back in the second.
   const float strength = m_time_in_interval > 0 ? 1 - std::abs(2 * m_time_in_interval / m_flash_interval - 1) : 0;
   if (m_cur_blendmode == BlendMode::Plus) {
     SetPlusColor(m_tar_color * strength);

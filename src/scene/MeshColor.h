@@ -30,26 +30,27 @@ class MeshColor : public Component {
   void SetColor(const Color& color, bool excludes);
   void ResetColor();  // ends the tint of SetColor and all tints of ChangeColor
   void ClearAll();    // ends all tints of ChangeColor
-  // Fades in a tint, which ends after dur_time seconds, or never if dur_time is 0. If `excluded` is true, parts such as
-  // the eyes are not tinted.
+  // Fades in a tint, which ends after dur_time seconds, or never if dur_time is 0. If `excluded` is true, the parts
+  // that SetExcludePoints has marked are not tinted.
   void ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded);
 
-  // Lets the model pulse once every `interval` seconds. After `duration` seconds it stops, unless `duration` is 0. Each
-  // pulse tints the model from start_color to tar_color and back. In the mode Plus, it adds tar_color instead.
+  // Lets the model pulse every `interval` seconds. Stops after `duration` seconds, or never if `duration` is 0. Each
+  // pulse changes the tint from start_color to tar_color and back. With BlendMode::Plus, start_color is not used: each
+  // pulse adds tar_color to the model's colours, and removes it again.
   void StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval, float duration);
   void StopFlash();
   bool IsFlashing() const { return m_cur_event == ColorEvent::Flash; }
 
   void SetBlendMode(BlendMode bmode);
   void SetGray(bool gray);
-  void RevertShader();  // ends the grey look, and removes an added colour
+  void RevertShader();  // undoes SetGray, and removes the colour that a flash has added
 
  private:
   enum class ColorEvent { None, Flash, FadeIn };
   struct Part {
     Ref<Renderer> Picture;
     Color OriginalColor;
-    bool IsExcluded = false;  // a part such as the eyes, which a tint can leave out (SetExcludePoints)
+    bool IsExcluded = false;  // whether SetExcludePoints has marked this part
   };
   struct BlendColor {
     Color TargetColor;

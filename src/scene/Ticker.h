@@ -11,8 +11,7 @@ class Ticker {
     m_elapsed += seconds;
     return m_elapsed >= interval ? Reset() : 0;
   }
-  // Adds `seconds` to the time counted so far. If the time is now longer than `interval`, returns it and starts again
-  // from 0. Otherwise returns 0.
+  // Returns 0 until the sum of all `seconds` is greater than `interval`. Then returns the sum, and starts again from 0.
   float Pass(float interval, float seconds) {
     m_elapsed += seconds;
     return m_elapsed > interval ? Reset() : 0;

@@ -19,9 +19,9 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
-    // The cover is a second bar, which shows only whole pieces of food. The borders of its picture keep their width.
-    m_org_cover_border = ToInt(cover->SmallestSize().x);      // the left and the right border together
-    m_org_cover_width = cover->Width() - m_org_cover_border;  // the width between the borders when the bar is full
+    // Remembers the full width of the cover, a second bar that shows only whole pieces of food.
+    m_org_cover_border = ToInt(cover->SmallestSize().x);      // the left and the right border of its picture
+    m_org_cover_width = cover->Width() - m_org_cover_border;  // the part between the borders
   }
   FillWaves(0);  // for bars that look like water
   SetVisible(false);
@@ -45,12 +45,12 @@ void UIHpBar::DrawScaleLines() {
   }
   m_scale_lines.clear();
   if (!PrefabScaleLine || !UISpriteBG || !UISpriteHP || m_max_value <= 0) return;
-  const float borders = UISpriteHP->SmallestSize().x;  // the width of the picture's left and right borders together
-  const float gap = (static_cast<float>(UISpriteHP->Width()) - borders) / static_cast<float>(m_max_value);
+  const float left_end = UISpriteHP->SmallestSize().x;  // where the first unit begins
+  const float gap = (static_cast<float>(UISpriteHP->Width()) - left_end) / static_cast<float>(m_max_value);
   if (gap <= MinGap) return;
   for (int i = 1; i < m_max_value; ++i) {
     SceneObject* line = PrefabScaleLine.Create(&UISpriteBG->Object());
-    if (line) line->Position = {borders + gap * static_cast<float>(i) + Margin, 0, 0};  // Margin: width of the frame
+    if (line) line->Position = {left_end + gap * static_cast<float>(i) + Margin, 0, 0};  // Margin: width of the frame
     m_scale_lines.push_back(line);
   }
 }
@@ -68,7 +68,7 @@ void UIHpBar::SetFillAmount(float fill, float speed) {
   } else if (UISpriteHP) {
     UISpriteHP->SetFill(fill);
   }
-  if (TweenWidthCover) MoveCover(fill, speed);  // for food, which grows by `speed` per second
+  if (TweenWidthCover) MoveCover(fill, speed);
   if (fill < 1) {
     m_wait_to_dispear.Cancel();
   } else if (AutoDisapear && !m_wait_to_dispear.IsPending()) {
@@ -86,11 +86,10 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// Moves the cover, a second bar that shows only whole pieces of food. It already shows the amount that is expected at
-// the end of its animation. `speed` is how much the fill grows per second.
+// The cover is a second bar that shows only whole pieces of food. Animates the cover to the amount of food that is
+// expected when the animation ends. `speed` is how much `fill` grows per second.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
-  // Only food bars have a speed.
   if (speed <= 0) return;
   const float fill_at_end = TweenWidthCover->Duration * speed + fill;
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));

@@ -27,9 +27,9 @@ class UIHpBar : public Component {
   void ShowFoodUse();
 
   Ref<Sprite> UISpriteBG;
-  Ref<ProgressBar> UISliderHP;  // if present, shows the fill in place of UISpriteHP
+  Ref<ProgressBar> UISliderHP;  // if present, shows how full the bar is; otherwise UISpriteHP does
   Ref<Label> UILableNums;
-  // Animates the width of the cover, a second bar that shows only whole pieces of food. Null if the bar has no cover.
+  // Animates the cover: a second bar, rounded down to whole pieces of food. Null for bars without a cover.
   Ref<TweenWidth> TweenWidthCover;
   Template<SceneObject> PrefabScaleLine;
   float Margin = 2;                          // between the background's edge and the fill
@@ -43,7 +43,7 @@ class UIHpBar : public Component {
 
   int m_cur_value = -1, m_max_value = -1;
   int m_org_cover_width = 0, m_org_cover_border = 0;
-  int m_last_cover_amount = 0;   // how many pieces of food the cover, a second bar, shows
+  int m_last_cover_amount = 0;   // how much food the cover shows (TweenWidthCover)
   float m_last_fill_value = -1;  // the fill at the last call of SetFillAmount; always -1 without a TweenWidthCover
   std::vector<Ref<SceneObject>> m_scale_lines;
   TimedCall m_wait_to_dispear;

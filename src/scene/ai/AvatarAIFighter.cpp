@@ -19,7 +19,7 @@ void AvatarAIFighter::ResetState() {
   m_ticker.Reset();
 }
 
-// Initialize has to wait until the first update, because a building sets the SearchRange of its guard after ResetState.
+// Calls Initialize in the first update. ResetState would be too early: a building sets its guard's SearchRange later.
 void AvatarAIFighter::InitializeOnce() {
   if (m_initialized) return;
   m_initialized = true;
@@ -42,7 +42,7 @@ void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);  // 0 until the next tick is due
   if (tick == 0) return;
-  // During CurWaitingTime, the avatar is not removed for leaving the battlefield.
+  // An avatar that has left the battlefield is removed as soon as its CurWaitingTime is over.
   if (CurWaitingTime > 0) {
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {
@@ -69,21 +69,24 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   if (!CurrentField() || !Owner->MyData()) return;
   InitializeOnce();
   const bool is_busy = !Owner->CurUsingSkillList.empty() || IsWalkingToBuilding();
-  if (is_busy || Owner->IsDead() || Owner->CurActStateMachine.IsIn(HardState)) return;  // HardState: a buff stops it
+  if (is_busy || Owner->IsDead()) return;
+  const bool is_held_by_buff = Owner->CurActStateMachine.IsIn(HardState);
+  if (is_held_by_buff) return;
 
   const Vec3 front = Owner->CurEdgeFrontPos();
   const SearchResult found = SearchTarget(target_team, front);
-  // Most fighters without a long-range weapon walk up to a building beside the road before they attack it.
   if (found.IsNew && ShouldWalkToBuilding()) return WalkToBuilding();
 
+  // If m_nearest_target is too close for the avatar's weapon, ChooseAttackTarget looks for a target farther away.
   SetAttackTarget(ChooseAttackTarget(front));
-  // A flying unit may have flown past its target, and then has to turn around first.
+  // A flying unit may have flown past the target that it attacked last. It may then face away from the target, or be
+  // too far away.
   const bool enemy_is_left = Owner->Team == DefendingTeam;
   const bool looks_behind = Owner->CurFaceToLeft != enemy_is_left;
   const bool faces_target = looks_behind == found.IsBehind;
   const bool can_reach = m_nearest_target && faces_target && !IsLastTargetOutOfRange(front);
   if (can_reach) {
-    AttackOrStand();  // stands if the target is too close for the weapon
+    AttackOrStand();  // stands if ChooseAttackTarget has found no target
   } else {
     LeaveAutoAttack();
     Advance(found.IsBehind, faces_target);
@@ -97,8 +100,7 @@ void AvatarAIFighter::SetAttackTarget(GameBehaviour* target) {
   Owner->CurTarget = m_cur_attack_target = target;
 }
 
-// Whether the target that the unit attacked last is out of its range now. That can happen to a flying unit that has
-// flown past its target.
+// Whether a flying unit has flown past the target that it attacked last, and is too far away to attack it again.
 bool AvatarAIFighter::IsLastTargetOutOfRange(const Vec3& front) const {
   const GameBehaviour* last = m_last_attack_target.Get();
   return last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;

@@ -9,7 +9,7 @@ class Building;
 // The AI of warriors and bosses. They march towards the enemy, and attack targets within reach.
 class AvatarAIFighter : public AvatarAI {
  public:
-  // For this many more seconds, the avatar is not removed for leaving the battlefield.
+  // For this many more seconds, the avatar may be outside the battlefield without being removed.
   float CurWaitingTime = 0;
 
   void ResetState() override;
@@ -32,7 +32,7 @@ class AvatarAIFighter : public AvatarAI {
     bool OnlyFront = false;
     bool IncludeBuildings = false;
   };
-  // Sets m_nearest_target to a target in view, if there is one. Returns true if that is another one than before.
+  // Sets m_nearest_target to the nearest target in view, or to null. Returns whether a new target has been found.
   bool TryFindNewTarget(const Vec3& pos, const View& view);
   void LeaveAutoAttack();
 

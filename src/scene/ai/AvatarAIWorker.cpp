@@ -123,7 +123,7 @@ void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
   if (is_next_work) WaitTargetList.erase(WaitTargetList.begin());
   auto* building = dynamic_cast<Building*>(&target);
   if (!building || !building->IsIdle()) return;
-  // Only ordinary villagers fetch goods. Animals, for example, are workers of other kinds, and do not.
+  // Only ordinary villagers fetch goods from a mine.
   const bool can_fetch_goods = Owner->ProtoID == CommonManager::WorkerProtoID;
   BuildingMine* mine = can_fetch_goods ? building->MyTargetMine() : nullptr;
   if (!mine) return BeginWork(target, building->ProductID());
@@ -149,7 +149,7 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
-// Ends the present work. If the worker has none, cancels the work that he still had to do (WaitTargetList).
+// Ends the work that the worker is doing. If he is not working, cancels the work that waits for him (WaitTargetList).
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();

@@ -14,8 +14,7 @@ class GameBehaviour;
 class AvatarAIWorker : public AvatarAI {
  public:
   bool IsWaitingMode = false;  // waits at a building, and does nothing else
-  // True for a villager whose starting place is part of the scene (WorldManager::InitAvatarList). False for visitors,
-  // for example.
+  // Whether the scene has a place for this villager (WorldManager::InitAvatarList). Visitors have no such place.
   bool IsResident = false;
   std::vector<Ref<GameBehaviour>> WaitTargetList;  // the buildings to which the worker has to go, in this order
   Ref<GameBehaviour> CurBindTarget;                // the building that the worker works for, or carries goods to

@@ -43,7 +43,7 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {  // the number of the target
   if (!BattleManager::Instance || !IsBattleTeam(Owner->Team)) return;
   InitializeOnce();
   const bool is_hurt = Common::Instance && Owner->CurHP() < Common::Instance->HeroDangerRate * Owner->MaxHP;
-  // A badly hurt hero stays farther back for some seconds (FollowFrontLine).
+  // For RestTime seconds, FollowFrontLine keeps a badly hurt hero farther away from the enemy.
   m_hurt_time = is_hurt ? m_hurt_time + TickInterval : 0;
   if (!Owner->CurUsingSkillList.empty()) return;
   Owner->CurTarget = {};
@@ -103,11 +103,11 @@ float AvatarAIFighterHero::FollowFrontLine() {
   if (!front) return PlaceAtHome();
   const float forward = Forward(Owner->Team);  // 1 if the team marches to the right, -1 if it marches to the left
   const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;  // how far the unit is ahead of the goal
-  // The hero follows the unit forwards. If it falls back, he stays until it is behind his last goal.
+  // The hero keeps his last goal while the foremost unit is ahead of it by no more than `distance`.
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;  // set by WalkTo
   Owner->CurMoveSpeed = front->CurMoveSpeed;
-  // The hero stands `distance` behind the foremost unit, but never behind his place at home.
+  // The hero stands `distance` behind his team's foremost unit, but never farther back than PlaceAtHome().
   const float behind_front = front->CurPos().x * forward - distance;  // a higher number is farther ahead
   return std::max(PlaceAtHome() * forward, behind_front) * forward;
 }
@@ -118,7 +118,7 @@ void AvatarAIFighterHero::WalkTo(float x) {
   if (action.IsIn(WalkState)) {
     if (IsSamePlace(m_last_target_pos_x, x)) return;
   } else {
-    const float way_forward = (x - m_last_stop_pos_x) * Forward(Owner->Team);  // from where he last arrived
+    const float way_forward = (x - m_last_stop_pos_x) * Forward(Owner->Team);
     const bool is_not_worth_it = way_forward >= 0 && way_forward <= ZoneDist;
     if (is_not_worth_it) return;
   }
@@ -158,10 +158,11 @@ void AvatarAIHero::ResetState() {
   m_last_pos_x = 0;
 }
 
-// Lets the hero follow the attackers' foremost unit at a distance. If there is none, he returns to where he started.
+// Lets an attacking hero follow his team's foremost warrior at a distance. Without warriors, he returns to where he
+// started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
-  constexpr float NoFront = 10000;  // NearestWarriorsDist is at least this if there is no unit to follow
+  constexpr float NoFront = 10000;  // NearestWarriorsDist is greater than this if the attackers have no warriors
   constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;
@@ -171,10 +172,11 @@ void AvatarAIHero::Step(float seconds) {
   const BattleManager& battle = *BattleManager::Instance;
   const bool is_alone = battle.TotalAvatarList[Owner->Team].size() <= 1;
   if (is_alone || battle.NearestWarriorsDist >= NoFront) {
-    if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);  // m_last_pos_x is where he was last sent
+    const bool has_advanced = m_last_pos_x > *m_start_pos_x;
+    if (has_advanced) WalkTo(*m_start_pos_x);
     return;
   }
-  // NearestWarriorsDist is the distance from the right edge to the unit that he follows.
+  // NearestWarriorsDist is the distance from the foremost warrior to the right edge of the battlefield.
   const float front_x = world->MarginRight() - battle.NearestWarriorsDist;
   const float x = front_x - BehindFront;
   const float distance = x - m_last_pos_x;  // from the last goal to the new one

@@ -59,9 +59,8 @@ void Avatar::ListenToRecords() {
          for_my_record([this](AvatarInst& inst) { UpdateHorse(inst.HorseInstID); }));
   Listen(AvatarInfo::OnAvatarInstStudySkill, [this](int inst_id, int skill_id) {
     if (inst_id != InstID) return;
-    // The first text is for the log. The second one would report a skill with a wrong owner.
-    AddSkillAndLog(skill_id, "OnAvatarInstStudySkill skill.OwnerAvatar == this",
-                   "OnAvatarInstStudySkill  skill.OwnerAvatar != this");
+    AddSkillAndLog(skill_id, /*success_text=*/"OnAvatarInstStudySkill skill.OwnerAvatar == this",
+                   /*error_text=*/"OnAvatarInstStudySkill  skill.OwnerAvatar != this");
   });
 }
 
@@ -89,7 +88,7 @@ void Avatar::SetRow(int proto_id) {
   m_type = m_local_data ? m_local_data->MyType() : AvatarType();
 }
 
-// Begins a new life with full HP at start_pos. In battle, EnterBattle replaces the y of start_pos by that of a lane.
+// Begins a new life with full HP at start_pos. In battle, start_pos.y is ignored: EnterBattle chooses a lane.
 void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   constexpr float LaneBelowStart = 30;
   ResetFromLastLife();
@@ -132,12 +131,12 @@ void Avatar::ResetFromLastLife() {
   RageTime = CurNu = 0;  // Nu is the fury that the avatar collects for a rage
   m_newest_skill = nullptr;
   m_last_use_skill_idx = -1;
-  CurAutoTickTime = LongAgo;  // the seconds since the last attack: so many that the next one may begin at once
+  CurAutoTickTime = LongAgo;  // the first attack need not wait
   CanBeLeader = true;
   CurTarget = {};
   MyBuilding = nullptr;
   m_cur_checkin_target = nullptr;
-  CurLiveStateMachine.PrevState = CurActStateMachine.PrevState = nullptr;  // ResetState sets the present states
+  CurLiveStateMachine.PrevState = CurActStateMachine.PrevState = nullptr;
   if (const AvatarInst* inst = MyInst()) CreateTime = inst->CreateTime();
 
   if (MeshColor* colors = CurMeshColor()) {
@@ -211,8 +210,8 @@ void Avatar::UpdateDrawOffset(float seconds) {
   DrawOffset.x += std::clamp(GoalDrawOffset - DrawOffset.x, -max_step, max_step);
 }
 
-// Chooses between walking and standing by what the player sees: in a crowd, the drawn figure may stand while the
-// avatar's real position moves.
+// Plays the walking animation only while the drawn figure moves. In a crowd, the figure may stand while the avatar's
+// real position moves.
 void Avatar::UpdateWalkAnimation(float seconds) {
   constexpr float MinSpeed = 0.2f;  // a slower figure seems to stand; as a fraction of the walking speed
   const Vec3 step = DrawnPos() - m_last_drawn_pos;
@@ -240,8 +239,8 @@ void Avatar::Tick(float seconds) {
   }
 }
 
-// Updates m_cur_live_state from the state machine. The first match in the table counts, so each state has to come
-// before its Base.
+// Updates m_cur_live_state from the state machine. A state also matches its Base, so it has to come before its Base in
+// the table.
 void Avatar::SaveLiveState(const State& state) {
   static const std::pair<const State*, AvatarLiveState> Kinds[] = {
       {&DeadState, AvatarLiveState::DeadState},

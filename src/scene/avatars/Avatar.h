@@ -86,8 +86,8 @@ class Avatar : public GameBehaviour {
   // Writes an action of this avatar into the combat log. Does nothing outside of battles.
   void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;
   float CurIdlingTime = 0;
-  // The animation that the avatar plays while a BuffHardNoAnim interrupts it; may be empty. With TempActionFlip, the
-  // avatar then turns its back on the enemy.
+  // The animation of an avatar that a BuffHardNoAnim keeps from acting; may be empty. If TempActionFlip is true, the
+  // avatar also turns its back on the enemy.
   std::string TempActionName;
   bool TempActionFlip = false;
 
@@ -98,8 +98,8 @@ class Avatar : public GameBehaviour {
 
   // --- values (AvatarValues.cpp) ---
 
-  // The avatar's values from its record and its equipment, without buffs. Most of them have a copy that includes buffs,
-  // such as CurMoveSpeed for MoveSpeed, and MaxMP for MP.
+  // The avatar's values from its record and its equipment. Buffs do not change MoveSpeed itself, but its copy
+  // CurMoveSpeed. MaxMP is such a copy of MP.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
@@ -149,7 +149,7 @@ class Avatar : public GameBehaviour {
 
   // How to walk to an object.
   struct Approach {
-    bool ToMiddle = false;  // to the middle of the object, not to the near end
+    bool ToMiddle = false;  // to the middle of the object, not to its edge
     bool Directly = false;  // in battle: does not return to its lane first
   };
 
@@ -164,7 +164,7 @@ class Avatar : public GameBehaviour {
   void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);
   void MoveForward();  // marches towards the enemy
   void MoveBackward();
-  void CancelWalk(bool to_idle);      // forgets the path; to_idle: stands still at once instead of in the next frame
+  void CancelWalk(bool to_idle);      // forgets the path, and stops in the next frame, or at once if to_idle is true
   void StopWalk(bool arrive_target);  // stands still; arrive_target: the next point of the path counts as reached
   // Lets a hero walk while the player presses a direction. If he is still attacking, he walks after the attack.
   void ChangeMoveState(bool press, MoveDirection direction);
@@ -180,7 +180,7 @@ class Avatar : public GameBehaviour {
 
   // --- skills (AvatarCasting.cpp) ---
 
-  SkillList CurUsingSkillList;  // the normal attacks and special skills that are in use now
+  SkillList CurUsingSkillList;  // the normal attacks and special skills that the avatar is carrying out
   // Whether none of the avatar's skills deals damage. Not computed for heroes who stand outside the screen during a
   // battle and only cast skills: for them, it is always false.
   bool NoDamageSkill = false;
@@ -242,7 +242,7 @@ class Avatar : public GameBehaviour {
   void CloseUI();
   AvatarTalk* CurAvatarTalk();  // the speech bubble, created on first use; null if the avatar's template has none
   // Lets the avatar talk, and moves the camera to it, unless it is a figure on a panel. After `duration` seconds, the
-  // camera moves on to last_place, if there is one.
+  // camera moves from the avatar to last_place, unless last_place is null.
   void PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place);
   void StartCheering(float duration);
 

@@ -6,7 +6,7 @@
 
 COMPONENT(AvatarBlock)
 
-// Returns the y at which this chest stands, relative to AvatarRoot.
+// The chest stands at y = 100 in the scene. Returns this height relative to the chest's parent object, AvatarRoot.
 float AvatarBlock::StandingHeight() { return 100 - (AvatarRoot() ? AvatarRoot()->Position.y : 0); }
 
 void AvatarBlock::SetStartPosition(const Vec3& pos) {

@@ -2,7 +2,7 @@
 
 #include "scene/avatars/Avatar.h"
 
-// The money chest in battles against pirates. It cannot be destroyed, but hits cost a trading ship some of its gold.
+// The money chest of a ship that pirates attack. It cannot be destroyed, but each hit costs the ship some of its gold.
 class AvatarBlock : public Avatar {
  public:
   void SetStartPosition(const Vec3& pos) override;

@@ -18,7 +18,7 @@ bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Whether a hero has this skill only in one formation of his tribe.
+// Whether a hero has this skill only while his tribe uses a certain formation.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -66,7 +66,7 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   const TribeInst* tribe = is_hero_in_battle ? inst.GetOwnerTribeInst() : nullptr;
   const int skill_of_formation = SkillOfFormation(inst, tribe);
   const bool is_off_the_field = is_hero_in_battle && !BattleManager::Instance->ShowHero;
-  if (is_off_the_field) {  // he stands outside the screen, and only casts skills
+  if (is_off_the_field) {  // in this battle, heroes stand outside the screen and only cast skills
     InitialSkillObject(skill_of_formation);
     NoDamageSkill = false;  // with true, he could not hit flying units (CanHitAir)
     return;
@@ -96,7 +96,7 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   }
   m_skills.Add(*skill, *row);
   const bool is_normal_attack = row->MyType() == SkillType::NormalAttack;
-  if (is_normal_attack && !AudioOnClick) AudioOnClick = skill->AudioOnFire;  // a tap makes the sound of the attack
+  if (is_normal_attack && !AudioOnClick) AudioOnClick = skill->AudioOnFire;
   return skill;
 }
 
@@ -150,7 +150,7 @@ void Avatar::BoostSkillChance(bool boost, float plus_rate) {
 
 // --- automatic attacks ---
 
-// Attacks if the time for the next attack has come: with a special skill if one succeeds, or else with a normal attack.
+// If the next attack is due, uses a special skill, or the normal attack if no special skill can be used.
 void Avatar::TryAutoAttack(bool only_normal) {
   // In HardState, a buff has interrupted the avatar.
   if (IsDead() || CurLiveStateMachine.IsIn(HiddenState) || CurActStateMachine.IsIn(HardState)) return;
@@ -177,8 +177,8 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Tries to use a special skill. Returns whether that has succeeded. For heroes, always returns false, because their
-// special skills do not count as attacks.
+// Tries to use a special skill. Returns whether the avatar has attacked with it. The special skills of heroes do not
+// count as attacks.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
@@ -190,8 +190,8 @@ bool Avatar::AutoUseSkill() {
   if (CurTarget && !CurTarget->AsAvatar()) return false;  // no special skills against buildings
   for (const Ref<FightSkill>& each : CurSkillList()) {
     const bool can_use = each && IsReady(*each) && each->ActionChance > 0;
-    // ActionChangeUseSkill usually leaves it to chance whether the skill is used.
-    if (can_use && each->ActionChangeUseSkill()) return true;
+    const bool is_used = can_use && each->ActionChangeUseSkill();
+    if (is_used) return true;
   }
   return false;
 }
@@ -214,7 +214,7 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    --m_last_use_skill_idx;  // found no friend to help: next time, he usually tries the skill before this one
+    --m_last_use_skill_idx;  // no friend needs help: makes way for another skill
   }
 }
 
