@@ -34,7 +34,7 @@ void BattleScreen::ClearButtonList() {
   ClearSkillButtonList(1);
 }
 
-// If can_drag is true, the player can drag the battlefield to move the camera. Otherwise, a touch stops his hero.
+// Decides what touches of the battlefield do: move the camera (can_drag), or control the player's hero.
 void BattleScreen::ChangeDrapSceneState(bool can_drag) {
   BattleManager::ChangeDrapSceneState(can_drag);
   if (MyTouchScreen) MyTouchScreen->IsEnable = !can_drag;

@@ -32,7 +32,7 @@ class BattleScreen : public BattleManager {
   SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // returns null if no slot is free
   void PressFighterIcon(const AvatarInst& inst) override;
   void UpdateFighterIcons() override;
-  void TakeAlong(AvatarInst& boss);  // adds a card for a boss of the player's tribe, unless he is tired
+  void TakeAlong(AvatarInst& boss);  // adds the boss's card if he has enough power for a battle
   void IndicateNextFighterIcon(const AvatarInst& inst) override;
   void ClearIndicateFighterIcon() override;
 
@@ -102,7 +102,7 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  // All heroes of the attackers. Empty if there is only one, and against the world boss.
+  // The attackers' heroes, if they have several. Always empty against the world boss.
   std::vector<RecordPtr<AvatarInst>> m_line_up;
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;

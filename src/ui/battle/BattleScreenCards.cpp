@@ -39,7 +39,7 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   return &card->Object();
 }
 
-// Lets a new card slide into its slot. If the template has a picture of the next warrior, the card comes from there.
+// Lets a new card slide into its slot, from the preview of the next warrior if the screen has one.
 void BattleScreen::SlideIntoSlot(BtnCreateFighterByFood& card, int slot) const {
   constexpr Vec3 Below{0, 50};
   const Vec3 place{FighterIconWidth * static_cast<float>(slot)};
@@ -97,7 +97,7 @@ void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool was_used) {
     EffectManager::CreateEffect(PrefabEffectPoShui, BossBtnRoot.Get());
     return card->Object().Destroy();
   }
-  const bool can_be_used_again = ShowHero;  // in battles with heroes on the field
+  const bool can_be_used_again = ShowHero;
   if (can_be_used_again) return;
   const bool was_in_slot = std::erase(m_fighter_btn_list, Ref(card)) > 0;
   if (!was_in_slot) return;

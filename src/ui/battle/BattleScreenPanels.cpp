@@ -126,7 +126,7 @@ void BattleScreen::OpenHeroReturnPanel() {
   if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
 }
 
-// Offers to bring the player's last hero back for diamonds. Returns false if that is impossible.
+// Offers to revive the player's dead hero for diamonds. Returns false if that is not allowed or too expensive.
 bool BattleScreen::OfferRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!IsNormalPlay() || !combat || !combat->CanRespawnHero()) return false;
@@ -170,7 +170,7 @@ Routine BattleScreen::CheckShowAvatarRecruit() {
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());  // who has joined since then is new
   ProductStacks rewards = RewardList();
   for (ProductStack& reward : rewards) {
-    // If the tribe already has a warrior, it gets goods instead. Present also stores them in `reward`.
+    // If `reward` is a warrior whom the tribe already has, Present replaces him with goods.
     if (IsNormalPlay()) {
       const Ref<UIAvatarRecruit> presentation = newcomers.Present(reward, {.IsMaskTransparent = true});
       while (presentation) co_await NextFrame();  // until the player closes it
@@ -186,7 +186,7 @@ void BattleScreen::OnCloseBattleResult() {
   ShowNewGradeAndThen([this] { DoContinue(); });
 }
 
-// Shows the tribe's new grade, if it has one. Calls `then` afterwards, unless the player has tapped an open task.
+// If the tribe has a new grade, shows a message about it before `then` is called.
 void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
   const bool has_new_grade = old_grade > 0;

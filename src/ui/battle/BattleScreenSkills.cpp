@@ -12,7 +12,7 @@ void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;
   const bool is_on_field = ShowHero;  // otherwise, the hero stays outside the screen and has no normal attack
-  // On the field, the buttons themselves show that skills are locked.
+  // Without a hero on the field, skills are hidden until the tribe's grade unlocks them.
   const bool are_skills_hidden = !is_on_field && TribeInstList[team]->Grade < tuning.UnlockSkillGrade;
   if (are_skills_hidden) return;
   CreatePassiveIcons(hero.InternalSkillList(), team, SkillOwner::Hero);

@@ -43,7 +43,7 @@ void UIWarriorItemInfo::UpdateStatus() {
   if (is_grade_too_low)
     SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), EscapeMarkup(MyAvatarInst->Name), MyData->AvatarGrade);
   SetShown(UIBtnUse, is_in_stock && !is_grade_too_low);
-  SetShown(UIBtnClose, is_in_slot);                                   // the cross in the corner also closes the panel
+  SetShown(UIBtnClose, is_in_slot);
   SetShown(UIBtnShowMake, is_needed && !is_in_stock && has_recipe);   // leads to the recipe
   SetShown(UIBtnShowTask, is_needed && !is_in_stock && !has_recipe);  // leads to battles that bring the item
 }

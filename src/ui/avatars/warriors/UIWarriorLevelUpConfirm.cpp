@@ -46,7 +46,7 @@ void UIWarriorLevelUpConfirm::Destroyed() {
 // warrior experience.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
-  MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);  // the product for UIProductBase: souls
+  MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);  // souls
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
@@ -64,12 +64,12 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
   ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();
-  const bool can_upgrade = !cost.empty();  // the present grade has no cost
+  const bool can_upgrade = !cost.empty();  // m_costs only contains grades above the present one
   SetText(UITargetLevellLabel, grade > 0 ? grade : MyAvatarInst->Grade);
   SetLabelTips(can_upgrade ? Tip::Cost : Tip::NoHigherGrade);
   SetEnabled(UIBtnConfirm, can_upgrade);
   if (SoulItemList.empty()) return;
-  // The last icon always stays hidden. The others are enough, because there is one for each kind of soul.
+  // The last icon is not needed, because there are more icons than kinds of souls.
   const std::size_t usable_icons = SoulItemList.size() - 1;
   cost.resize(std::min(cost.size(), usable_icons));
   ShowChips(SoulItemList, cost);

@@ -91,7 +91,6 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   SetEnabled(UIBtnFeed, is_any_selected);
   SetEnabled(UIBtnFeed10, is_any_selected);
   SetShown(UIPriceItemReward2, is_any_selected);  // the price of refining
-  // The card of a warrior who stays selected updates itself.
   if (MyAvatarItem && is_another) MyAvatarItem->Create(avatar_inst);
   ShowRefund();
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, CostText::WithStock);
@@ -107,7 +106,8 @@ void UIWarriorRecycle::ShowRefund() {
   SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
 }
 
-// If there is a daily limit (FeedCount), shows it and how often warriors were refined today (OrderFinishCountToday2).
+// If refining has a daily limit (FeedCount), shows the tickets in stock, today's refinements, and the limit. Otherwise
+// shows "unlimited".
 void UIWarriorRecycle::UpdateCounters() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -135,7 +135,7 @@ void UIWarriorRecycle::OnClickRecycle() {
   });
 }
 
-// To refine a warrior once, the client sends the id of his record. For ten times, it sends that of his table row.
+// The server accepts a warrior's ID as well as his ProtoID.
 void UIWarriorRecycle::OnClickFeed() {
   if (m_avatar_inst) Refine(m_avatar_inst->ID, 1);
 }

@@ -6,8 +6,7 @@
 
 class UIAvatarItem;
 
-// Lists the warriors that the tribe has or could still recruit. A second template of this panel lists the tribe's
-// bosses.
+// Lists the warriors that the tribe has or could still recruit. If MyType is Boss, lists the tribe's bosses instead.
 class UIWarriorUpMain : public UIBuilding {
  public:
   static inline Event<UIWarriorUpMain&> OnUIWarriorUpMainOpened;

@@ -33,7 +33,7 @@ struct StripEntry {
   const AvatarData* Row;
 };
 
-// Returns the avatars for the strip: first the recruited ones, then those that can be recruited now, then the rest.
+// Returns the avatars in the order of their cards: recruited avatars first, then those that can be recruited now.
 std::vector<StripEntry> EntriesOfStrip(AvatarType type) {
   std::vector<StripEntry> entries;
   for (AvatarInst* each : Roster::Recruited(type)) {
@@ -49,7 +49,7 @@ std::vector<StripEntry> EntriesOfStrip(AvatarType type) {
 
 }  // namespace
 
-// Returns the id of the avatar whose panel is open, or 0 if there is none or if it is not recruited yet.
+// Returns the ID of the avatar in UIWarriorUpgrade. Returns 0 if the panel is closed or the avatar is not recruited.
 int UIManager::AvatarInWarriorUpgrade() {
   const UIWarriorUpgrade* panel = Find<UIWarriorUpgrade>();
   return panel && !panel->IsTempInst() ? panel->MyInst()->ID : 0;
@@ -154,7 +154,7 @@ void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
   if (SkillRoot) SkillRoot->Create(avatar, special_skill);
   UpdateStatus();
   MarkShownCard();
-  OnUIWarriorUpgradeOpened(*this, /*opened=*/true);  // also raised if only the avatar changes
+  OnUIWarriorUpgradeOpened(*this, /*opened=*/true);
 }
 
 // Shows the avatar's name and, if it has one, its race.

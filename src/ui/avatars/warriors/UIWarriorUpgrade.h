@@ -28,7 +28,7 @@ class UIWarriorUpgrade : public UIBuilding {
   using UIBuilding::Create;
   void Create(Building* owner, UIWarriorUpMain* owner_ui, AvatarInst& avatar_inst);
   void Create(Building* owner, UIWarriorUpMain* owner_ui, const AvatarData& avatar_data);
-  void Create(Building* owner, AvatarType atype);  // shows the first avatar of this type
+  void Create(Building* owner, AvatarType atype);
 
   void UpdateStatus();
   void CloseUI() override;            // also closes the list of avatars from which this panel was opened

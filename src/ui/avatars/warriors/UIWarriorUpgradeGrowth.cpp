@@ -32,7 +32,7 @@ void UIWarriorUpgrade::ListenToGrowth() {
   Listen(UIAvatarUpgrade::OnUIAvatarUpgradeOpened, [this](UIAvatarUpgrade&, bool opened) { Object().Show(!opened); });
 }
 
-// Called when the server has answered a request for a new grade. Some upgrades take time, and are celebrated later.
+// Called when the server has answered a request for a new grade. Plays an effect if the upgrade took no time.
 void UIWarriorUpgrade::OnAvatarStartUpgradeData(AvatarInst* avatar, PayWith, bool ret) {
   if (!ret || !ShowsAvatar(avatar)) return;
   if (avatar->IsUpgrading) {
@@ -107,8 +107,8 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   });
 }
 
-// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns whether the long press
-// goes on.
+// Called repeatedly while the player holds UIBtnAddExp. Uses the souls that the avatar needs for its next grade, or all
+// that are left. Returns false to end the calls.
 bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
@@ -120,15 +120,14 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
   const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
-  // If UseExpWater hides the pressed button, the long press ends, and SendUsedSouls is called before the new souls are
-  // counted. With a count of 0, it sends nothing.
+  // If UseExpWater hides the pressed button, SendUsedSouls is called too early. With a count of 0, it sends nothing.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
   m_used_soul_count = used_before + used_now;
   UpdateStatus();
   if (used_now <= 0) return false;
-  const bool is_grade_allowed = m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);  // does not check the price
+  const bool is_grade_allowed = m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
   return is_grade_allowed;
 }
 
@@ -168,7 +167,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   const ProductStack price = SpiritCost();
   const bool has_price = price.ProtoID > 0;
   const bool is_for_recruiting = IsTempInst();  // an avatar that is not recruited yet has a temporary record
-  // An avatar without a price cannot be recruited, but a star without a price is free.
+  // An avatar can only be recruited if it has a price. The next star can be free.
   const bool is_offered = is_for_recruiting ? has_price : UpStarData() != nullptr;  // null: there is no next star
   SetText(UILabelReincarnation, m_avatar_inst->Age);  // Age is the number of the avatar's rebirths
   SetShown(UpStarRoot, is_offered);
@@ -229,7 +228,7 @@ void UIWarriorUpgrade::OnClickAvatarPlusStar() {
   AvatarMessages::SubmitAvatarInstPlusStar(m_avatar_inst->ID);
 }
 
-// Called when the server has answered a request for another star. If the avatar has got the star, presents it.
+// Called when the server has answered a request for another star. If the avatar has got the star, shows the result.
 void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
   if (!ret || !ShowsAvatar(avatar)) return;
   m_avatar_upgrade = UIManager::ShowWarriorUpStarResult(*avatar);
@@ -243,11 +242,9 @@ void UIWarriorUpgrade::DropNewStar() {
   constexpr Color Unlit{0.1f, 0.1f, 0.1f};
   constexpr float SecondsToShrink = 0.5f;
   constexpr Vec3 Large{10, 10, 1}, Normal{1, 1, 1};
-  // The index of the newest star. The server sends the number of stars, which could be any number. AddSaturating cannot
-  // overflow, as a plain "- 1" could.
-  const int index = AddSaturating(m_avatar_inst->Stars, -1);
-  if (!AvatarRoot || index < 0 || index >= std::ssize(AvatarRoot->StarList)) return;
-  const Ref<Sprite> star = AvatarRoot->StarList[index];
+  const int newest = AddSaturating(m_avatar_inst->Stars, -1);
+  if (!AvatarRoot || newest < 0 || newest >= std::ssize(AvatarRoot->StarList)) return;
+  const Ref<Sprite> star = AvatarRoot->StarList[newest];
   if (m_new_star) m_new_star->Destroy();  // the last copy is a child of the star, and would be copied again
   m_new_star = SceneObject::Copy(&star->Object(), &star->Object());
   if (!m_new_star) return;

@@ -76,7 +76,7 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();
-  // Despite its name, GetProductCountByIndex returns the ID of the item in the slot. With AllSlots, it returns 0.
+  // Despite its name, GetProductCountByIndex returns the ID of the item in the slot.
   const int item_id = avatar.GetProductCountByIndex(slot);
   const ProductData* item = ProductStack{item_id}.MyData();
   if (item && FlyingEvoTargetRoot) FloatUpBonuses(*item);

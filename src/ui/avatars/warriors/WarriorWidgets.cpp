@@ -28,7 +28,8 @@ void UIWarriorFeedItem::UpdateStatus() {
   Object().Show(is_needed);
   if (!is_needed) return;
   const ProductStack& need = row->StorageInstList()[MyIndex];
-  // GetProductCountByIndex returns a product ID. So this widget, which nothing uses, shows a wrong amount.
+  // Not an amount: GetProductCountByIndex returns a product ID. Nobody sees the wrong number, because no template uses
+  // UIWarriorFeedItem.
   const int received = MyInst->GetProductCountByIndex(MyIndex);
   if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = received, .ShowCurrent = true});
   SetValue(UISliderNeeds, Fraction(received, need.Count));

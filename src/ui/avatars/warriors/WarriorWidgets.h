@@ -9,7 +9,7 @@
 class AvatarInst;
 class UIPriceItem;
 
-// An icon with a number: green for the player's side, red for the enemy.
+// An icon with a number. Its background is green for the player's side and red for the enemy's.
 class UIWarriorIconAndNumber : public Component {
  public:
   void Create(int num, const std::string& icon, bool is_my);  // a negative number is not shown

@@ -47,8 +47,7 @@ std::string UICombatRow::Outcome() const {
   return Common::GetCombatDefenseMessage(*MyInst, IsWon());
 }
 
-// The goods that the attacker has taken. The record of an attack that the player has lost also contains rewards, but he
-// did not get them.
+// The goods that the attacker has taken: none if the player has attacked and lost.
 ProductStacks UICombatRow::Loot() const {
   if (!MyInst->IsMine()) return MyInst->GetTargetRewards();
   return IsWon() ? MyInst->GetAttackRewards() : ProductStacks();
@@ -89,7 +88,7 @@ void UICombatRow::LeadToLostIsland() const {
   const auto is_in_report = [&report](const IslandInst& each) { return each.ID == report.BindID; };
   const auto is_held_by_attacker = [&report](const IslandInst& each) { return each.TargetID == report.TribeInstID; };
   const IslandInst* island = own_tribe.FindChild<IslandInst>(is_in_report);
-  // If the report does not name one of the tribe's islands, chooses one that the attacker holds.
+  // If the island in the report is not found, chooses an island that the attacker holds.
   if (!island) island = own_tribe.FindChild<IslandInst>(is_held_by_attacker);
   UIManager::CloseMessageList();
   UITaskBoard::LeadToIsland(island ? island->ID : 0);  // 0: only opens the map

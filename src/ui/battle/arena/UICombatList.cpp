@@ -38,7 +38,7 @@ void UICombatList::Start() {
   SetShown(UILabelEmpty, combats.empty());
 }
 
-// The button that opens the list of attacks. Its badge shows the number of unread reports.
+// The button that opens the reports of past battles. Its badge shows how many of these reports are unread.
 class UIBtnCombat : public UIBtnCorner {
   void Subscribe() override {
     Listen(UICombatTips::OnCombatChecked, [this] { UpdateTotalNums(); });

@@ -44,13 +44,13 @@ int CountEarlierPositions(const AvatarInst& avatar, int position) {
   return count;
 }
 
-// A warrior who holds several positions has to wait longer at each further one. Returns these extra seconds.
+// Returns how many seconds later a warrior enters the battle at `position` if he also holds earlier positions.
 float ExtraWait(const AvatarInst& avatar, int position) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
          static_cast<float>(CountEarlierPositions(avatar, position));
 }
 
-// Returns the position that comes after `position`. After the last position with a warrior, the first one follows.
+// Returns the next position in the formation. After the last position with a warrior, returns 0, the first position.
 int PositionAfter(const TribeInst& tribe, int position) {
   int last_taken = -1;
   for (const AvatarInst* each : tribe.RecruitedAvatars(AvatarType::Warrior)) {
@@ -71,22 +71,18 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   if (!has_position) MyPosition = position;  // the slot keeps its first position
   SetShown(MyAvatarItem, avatar != nullptr);
   if (MyAvatarItem) MyAvatarItem->Create(avatar);
-  // A plus marks a slot that is free or has no position yet.
   SetShown(UISpritePlus, !avatar || MyPosition <= 0);
 
-  // Shows how many extra seconds a warrior with several positions has to wait.
   const AvatarInst* changed_warrior = avatar;
   if (avatar) {
     ShowExtraTime(avatar, /*earlier_positions=*/position - 1);
   } else {
-    // A slot that becomes free still shows extra seconds for its last warrior.
     changed_warrior = previous_warrior;
     ShowExtraTime(previous_warrior, /*earlier_positions=*/ArenaPositions);
   }
   if (notify && changed_warrior && changed_warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, previous_warrior);
 }
 
-// Shows the extra seconds that a warrior of the player has to wait if he also holds earlier positions.
 void UIPKWarriorSlot::ShowExtraTime(const AvatarInst* warrior, int earlier_positions) {
   const bool is_own = warrior && warrior->IsMine();
   const bool has_extra_time = is_own && CountEarlierPositions(*warrior, earlier_positions) > 0;
@@ -164,7 +160,7 @@ void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<La
       SetText(labels[i], "");
       continue;
     }
-    time += ExtraWait(*warrior, i);  // if he holds earlier positions, too
+    time += ExtraWait(*warrior, i);
     SetText(labels[i], Texts::Get("SendCD"), time);
     time += CommonManager::MyCommonData().PKWarriorInterval;
   }
@@ -180,7 +176,7 @@ void UIPKBattleInfo::OnSlotClicked(UIPKWarriorSlot& slot) {
   m_cur_slot_idx = slot.MyPosition - 1;
   Select(&slot);
   const TribeInst* own = AccountInfo::MyTribe();
-  const bool is_list_open = m_cur_avatar_type == slot.MyType;  // m_cur_avatar_type: the type in the open list
+  const bool is_list_open = m_cur_avatar_type == slot.MyType;
   if (!own || is_list_open) return;
   m_cur_avatar_type = slot.MyType;
 
@@ -210,16 +206,16 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   }
 }
 
-// Updates the numbers of the player's formation after he has put a warrior or a boss into a slot.
+// Updates the panel after the player has put a warrior or a boss into a slot.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {
-    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);  // updates the label of the slot
+    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);
   }
   std::vector<AvatarInst*> stored_formation = AccountInfo::MyTribe()->AvatarInstList();
   std::erase_if(stored_formation, [](const AvatarInst* each) {
     return !each->Permanent || each->Type == AvatarType::Hero || !IsInFormation(*each);
   });
-  SetText(UILabelPoint, Formations::BattlePoint(stored_formation));  // without the change, which is not stored
+  SetText(UILabelPoint, Formations::BattlePoint(stored_formation));
   ShowSpawnTimes(WarriorSlots, SpawnTimeList);
 }
 
@@ -252,14 +248,15 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
 }
 
-// To be called when a warrior has entered the battle. Starts the countdown if the warrior of this item follows him.
+// To be called when a warrior has entered the battle. If the warrior of this item is next, starts the countdown to his
+// entry.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
   // Compares the position, too, because the same warrior can hold several positions.
   const bool is_mine = &avatar == MyInst && position == MyPos;
   LightUp(is_mine);
   if (is_mine) {
-    --m_remain_count;  // how many times he will still enter from this position
+    --m_remain_count;  // how many times this warrior will still enter the battle from this position
     SetText(UILabelCount, m_remain_count);
     Common::PlaySound(m_spawn_sound);
   }

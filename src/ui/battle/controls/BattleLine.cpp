@@ -29,7 +29,7 @@ float BattleLine::PlaceOnLine(float world_x) const {
 void BattleLine::Step(float) {
   constexpr std::size_t MostInAFrame = 200;
   const std::size_t count = std::min(m_battle_spot_list.size(), MostInAFrame);
-  auto next = m_battle_spot_list.upper_bound(m_last_moved);  // the marker after the one that was moved last
+  auto next = m_battle_spot_list.upper_bound(m_last_moved);
   for (std::size_t i = 0; i < count; ++i, ++next) {
     if (next == m_battle_spot_list.end()) next = m_battle_spot_list.begin();
     m_last_moved = next->first;
@@ -53,8 +53,7 @@ void BattleLine::OnUpdateBuildingPos() {
   if (ItemRoot) ItemRoot->DestroyChildren();
   for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
     if (!home) continue;
-    // CreateSpot mirrors the defenders' icons. Pictures of homes are drawn for the defenders' side, so the
-    // attackers' home is mirrored instead.
+    // With the teams swapped, CreateSpot mirrors the attackers' home instead of the defenders' home.
     const int swapped_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
     CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, swapped_team, home->CurPos().x);
   }

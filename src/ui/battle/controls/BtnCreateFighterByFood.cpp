@@ -13,7 +13,7 @@ COMPONENT(BtnCreateFighterByFood)
 void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
   MyInst = inst;
   MyPosition = slot;
-  for (const Ref<Tween>& each : UITweenerUseList) each->Stop();  // they play when the card is used
+  for (const Ref<Tween>& each : UITweenerUseList) each->Stop();  // DoAction starts them
   const AvatarData* row = inst ? inst->MyData() : nullptr;
   SetShown(UISpriteIcon, row != nullptr);
   SetText(UILabelCost, row ? std::to_string(inst->CurCost()) : "");
@@ -79,7 +79,7 @@ bool BtnCreateFighterByFood::DoAction() {
   BattleManager* battle = BattleManager::Instance.Get();
   const bool can_act = battle && battle->IsNormalPlay() && battle->IsUndecided() && !m_is_used_up;
   if (!can_act || !SendOut(*battle)) return false;
-  // If heroes walk on the field, a warrior's card stays in its slot.
+  // In battles with heroes on the field, warriors' cards can be used again.
   const bool can_be_used_again = battle->ShowHero && !IsBoss();
   m_is_used_up = !can_be_used_again;
   Common::PlaySound(m_click_audio);

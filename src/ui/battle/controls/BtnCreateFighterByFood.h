@@ -10,7 +10,7 @@ class BattleManager;
 // The card of a warrior or a boss in a battle. A tap sends him into the field. Warriors cost some of the hero's food.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
-  // Raised in every frame once the card is in its slot. BattleScreen can then show a flame (HuoYan) below the card.
+  // Raised in every frame while the card is in its slot, for the flame (HuoYan) below usable cards.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;

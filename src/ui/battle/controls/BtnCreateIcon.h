@@ -5,10 +5,9 @@
 // Base of the buttons for warriors and skills in a battle. Holding a button shows a description.
 class BtnCreateIcon : public Component {
  public:
-  // Raised after any button of this class has reacted to a tap. `has_acted` is false if the warrior or skill could not
-  // be used.
+  // Raised after taps on any of these buttons. `has_acted` is false if the warrior or skill could not be used.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnIsClicked;
-  // Raised after a button has sent out a fighter or tried to cast a skill. `has_acted` is false if the cast has failed.
+  // Raised after a fighter was sent out or a skill was tried, by a tap or by automatic play.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnDoAction;
   Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnClicked;  // like OnBtnIsClicked, but only for taps on this button
   Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;    // raised when this button was enabled or disabled

@@ -32,7 +32,6 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   Initial(skill_data->Name, skill_data->Icon);
   SetText(UILabelNums, skill.Cost > 0 ? NumberText(skill.Cost) : "");
   // If a passive skill has an effect every TickTime seconds, a shrinking cover shows the time until the next effect.
-  // The present table of skills has no such skill.
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo marks passive skills without a cool-down
   SetShown(UISpriteMPCost, m_is_world_boss_skill);               // a cover, which Step shrinks if the skill costs mana
@@ -81,13 +80,13 @@ void BtnCreateSkill::Step(float seconds) {
   if (is_cast_now) DoAction();
 }
 
-// Whether the button casts the skill in automatic play. For heroes on the field, their AI does that.
+// Whether the button casts the skill in automatic play. Heroes on the field cast their skills themselves.
 bool BtnCreateSkill::IsCastAutomatically(const BattleManager& battle) const {
   return battle.AutoBattleHero() && !battle.ShowHero && BattleInfo::Instance().CurCombatType != CombatType::PK;
 }
 
-// Returns the foremost enemy unit that the hero can attack, however far away it is. If there is none, returns null or,
-// with include_building, an enemy building.
+// Returns the hero's target: the enemy unit in front of him that has advanced farthest. If there is none, returns null
+// or, with include_building, an enemy building.
 const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const {
   constexpr float Anywhere = std::numeric_limits<float>::infinity();
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
@@ -106,8 +105,7 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
     SetCooldown(CooldownLeft() - seconds);
   }
   if (IsCooling() || !RunsByItself()) return;
-  // A skill that works without a tap begins its next cool-down at once. For the first second, the button shows that the
-  // skill is ready.
+  // The next cool-down begins at once, but for one second, the button still shows that the skill is ready.
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 

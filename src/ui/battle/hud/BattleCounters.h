@@ -24,7 +24,7 @@ class UIBattleInfo : public Component {
   std::vector<Ref<Sprite>> StarList;
 
   Counter m_money, m_woods;
-  // Seconds since the labels began to count up to a new amount, or -1 while they stand still.
+  // Seconds since the labels began to count up, or -1 after they have reached their new values.
   float m_float_tick_time = 0;
   int m_cur_star_count = 0;
 

@@ -21,7 +21,8 @@ int UIHeroTouchCtl::FingerOfKey() const {
   return FirstFinger + MyDirection;
 }
 
-// Lets the arrow key act like a finger on this touch pad. A press is ignored while something else covers the pad.
+// Lets the arrow key for this pad's direction act like a finger on the pad. A press is ignored while something else
+// covers the pad.
 void UIHeroTouchCtl::OnKey(KeyCode key, bool down) {
   if (key != (MyDirection == MoveDirection::Left ? KeyCode::Left : KeyCode::Right)) return;
   const Vec2 place = Camera::ToPixels(Object().WorldPosition());
@@ -67,7 +68,7 @@ void UIBtnAvatarRage::Change(bool to_rage) {
   if (MyAvatar && MyAvatar->TryChangeRageState(to_rage)) WaitToFinish();
 }
 
-// When the hero has enough fury (Nu), a button appears that starts his rage. Another one can end it.
+// When the hero has enough fury, shows a button that starts his rage. During the rage, shows a button that ends it.
 void UIRagePlace::Follow(Avatar* hero) {
   constexpr float UntilUsed = 100000;  // seconds; longer than any battle
   StopListening();
