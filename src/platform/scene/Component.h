@@ -21,8 +21,8 @@ class Component : public RefTarget, public Listener {
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // Whether code may create an object with a default look if a template does not set a reference to this class. Derived
-  // classes can redefine the constant.
+  // Whether code can create an object for a Ref to this class if the XML template has none. Derived classes can set
+  // this to false.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
@@ -109,8 +109,8 @@ class Component : public RefTarget, public Listener {
   // A component that draws something adds itself to the stage here. The stage collects all that is drawn in a frame.
   virtual void AddToStage(class Stage&) {}
 
-  // Builds the look of a component that no template describes. `parts` are objects that exist already, such as its
-  // buttons. Returns the area that the component covers.
+  // Builds the look of a component that no XML template describes, and returns the area that the look covers. The
+  // arguments are the name of the object and the children that the object already has.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Components with lower numbers get their Step first.
@@ -146,8 +146,7 @@ class Component : public RefTarget, public Listener {
   const ClassInfo* m_class = nullptr;
 };
 
-// The StepOrder of animations, such as tweens and particles. They move after the steps of most components and after
-// timed calls.
+// The StepOrder of animations, such as tweens. Components with a lower StepOrder get their Step earlier.
 constexpr int MotionOrder = 1000;
 
 template <class T>

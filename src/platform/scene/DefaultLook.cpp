@@ -9,8 +9,7 @@ namespace {
 
 constexpr float GapBetweenParts = 16;
 
-// Returns how many parts, counted from the first, fit into a line. A part that fills a line of the usual width gets one
-// of its own.
+// Returns how many of the first parts fit into one line.
 std::size_t CountPartsOfLine(std::span<const DefaultPart> parts, float available_width) {
   const auto needs_own_line = [](const DefaultPart& part) { return part.Area.width >= WidthOfRows; };
   if (needs_own_line(parts.front())) return 1;
@@ -45,23 +44,23 @@ void SetLine(std::span<const DefaultPart> line, Vec2 size, float top) {
 
 }  // namespace
 
-// Whether the operation is named after the button, as OnClickBuy after UIBtnBuy. By default, a click then calls it.
+// Whether the function `operation` is named after the button, like OnClickBuy after UIBtnBuy.
 bool IsNamedAfter(std::string_view operation, std::string_view button) {
   constexpr std::string_view OnClick = "OnClick";
   if (!operation.starts_with(OnClick)) return false;
-  const std::string_view clicked = operation.substr(OnClick.size());  // what follows "OnClick", such as "Buy"
-  button = button.substr(0, button.find('('));                        // without "(Clone)"
-  // For the button UIBtnMsgBuy, `clicked` may be UIBtnMsgBuy, BtnMsgBuy, MsgBuy or Buy.
+  const std::string_view suffix = operation.substr(OnClick.size());  // what follows "OnClick", such as "Buy"
+  button = button.substr(0, button.find('('));                       // without "(Clone)"
+  // The function's name can leave out the prefixes of the button's name: OnClickBuy fits UIBtnMsgBuy.
   for (std::string_view prefix : {"UI", "Btn", "Msg"}) {
-    if (clicked == button) return true;
+    if (suffix == button) return true;
     if (button.starts_with(prefix)) button.remove_prefix(prefix.size());
   }
-  // The function OnClick belongs to a button called Click or UIBtnClick.
-  const bool is_plain_click = clicked.empty() && button == "Click";
-  return clicked == button || is_plain_click;
+  // By now, `button` has no prefix. The function OnClick, without a suffix, fits the button UIBtnClick.
+  const bool is_plain_click = suffix.empty() && button == "Click";
+  return suffix == button || is_plain_click;
 }
 
-// Arranges the parts like the words of a centred text, in lines from top to bottom. Returns the area that they cover.
+// Arranges objects in centred lines, like the words of a text. Returns the area that the objects cover.
 Rect SetInLines(const DefaultParts& parts, float width) {
   float widest_line = 0, top = 0;
   std::span<const DefaultPart> remaining = parts;

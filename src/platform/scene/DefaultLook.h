@@ -7,7 +7,7 @@
 
 class SceneObject;
 
-// An object that code creates and arranges, because the template does not describe it.
+// Part of a default look: an object that code creates because it is missing in the XML template.
 struct DefaultPart {
   SceneObject* Object;
   Rect Area;  // the area that the object covers, in its own coordinates
@@ -17,7 +17,7 @@ using DefaultParts = std::vector<DefaultPart>;
 // Whether the function `operation` is named after the button, like OnClickBuy after UIBtnBuy.
 bool IsNamedAfter(std::string_view operation, std::string_view button);
 
-// The usual width of a line of objects that code arranges because no template does. In UI units.
+// The default width of a line of objects, in UI units.
 constexpr float WidthOfRows = 680;
 
 // Arranges the parts in lines of this width, with their middle at (0, 0). Returns the area that they cover.

@@ -21,7 +21,7 @@ namespace Engine {
 
 // Plays one frame: handles the input, advances the game and draws the scene. A frame counts as 0.25 s at most.
 void Frame(float real_seconds);
-// Plays frames of 1/45 s for the given time. For tests and benchmarks.
+// For tests and benchmarks: calls Frame(1.0f / 45) until the frames add up to `seconds`.
 void Run(float seconds);
 
 inline float TimeScale = 1;  // game seconds in a real second; each new scene starts with 1

@@ -34,14 +34,13 @@ void FrameLoop::Frame(float real_seconds) {
   const int steps = Engine::HasFixedSteps ? TakeDueFixedSteps() : 1;
   m_seconds_since_step += seconds;
   if (steps == 0) return;
-  // If the frame has several steps, the first gets the input and all of the real time.
   RealFrameTime = m_seconds_since_step;
   m_seconds_since_step = 0;
   PassTime();
   if (Engine::HandleInput) Engine::HandleInput();
   PlayStep();
   for (int further_steps = steps - 1; further_steps > 0; --further_steps) {
-    RealFrameTime = 0;
+    RealFrameTime = 0;  // the first step has already counted the real time
     PassTime();
     PlayStep();
   }
@@ -74,7 +73,7 @@ void FrameLoop::PlayStep() {
   RunSteps(LowestOrder, MotionOrder);  // calls Step of the components whose StepOrder is below MotionOrder
   RunTimedCalls();
   RunRoutines(RoutinePhase::AfterTimedCalls);
-  RunSteps(MotionOrder, HighestOrder);  // calls Step of the others, such as tweens
+  RunSteps(MotionOrder, HighestOrder);  // calls Step of the components whose StepOrder is at least MotionOrder
   RunRoutines(RoutinePhase::EndOfFrame);
   RemoveDestroyed();
   RunArrangeHooks();  // the layout comes last, to include all changes
@@ -97,7 +96,7 @@ void FrameLoop::RunStartHooks() {
     Component* component = m_waiting_for_start[i];
     const bool was_deleted = component == nullptr;
     if (was_deleted || component->m_started) continue;
-    if (!component->m_active) continue;  // hidden or off by now; WaitForStart adds it again when it becomes active
+    if (!component->m_active) continue;  // the Start hook runs when the component is active again
     component->m_started = true;
     component->UpdateStepping();                     // now RunSteps may call its Step
     Guard(*component, [&] { component->Start(); });  // Guard logs exceptions
@@ -113,8 +112,7 @@ void FrameLoop::RunSteps(int from_order, int to_order) {
     for (std::size_t i = 0, count = list.size(); i < count; ++i) {
       if (!list[i].Receiver) continue;  // deleted meanwhile
       Component& component = *list[i].Receiver;
-      // m_steps_from is the first frame in which it gets a Step, or Never while it is inactive or not started.
-      if (component.m_steps_from > FrameNumber) continue;
+      if (component.m_steps_from > FrameNumber) continue;    // inactive, not started yet, or created in this frame
       Guard(component, [&] { component.Step(FrameTime); });  // Guard logs exceptions
     }
   }
@@ -126,7 +124,7 @@ void FrameLoop::Schedule(std::shared_ptr<TimedCall::State> call) {
   m_calls.push_back(std::move(call));
 }
 
-// Returns the timed calls that are due, sorted by the time at which they should have come.
+// Returns the timed calls that are due, the earliest first.
 std::vector<std::shared_ptr<TimedCall::State>> FrameLoop::FindDueCalls() const {
   std::vector<std::shared_ptr<TimedCall::State>> due;
   for (const auto& each : m_calls) {
@@ -185,18 +183,17 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  // The routine goes on in the next step of the game at the earliest, unless it awaits EndOfFrame (see IsReady).
   routine.FirstFrame = FrameNumber + 1;
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
 
-// Whether the wait of the routine is over. Routines that await the end of the frame only go on in that phase.
+// Whether the routine can go on in this phase of the frame.
 bool FrameLoop::IsReady(const RunningRoutine& routine, RoutinePhase phase) const {
   const Routine::promise_type& wait = routine.Work.Promise();
   const RoutinePhase awaited_phase = wait.AtEndOfFrame ? RoutinePhase::EndOfFrame : RoutinePhase::AfterTimedCalls;
   if (phase != awaited_phase || routine.IsRunning) return false;
-  // FirstFrame is the frame after the one in which the routine ran last. A routine that awaits the end of the frame may
-  // go on before.
+  // A wait for the end of the frame can end in the frame in which it began. All other waits last at least until the
+  // next frame.
   const bool is_too_early = (routine.FirstFrame > FrameNumber || wait.WakeTime > Time) && !wait.AtEndOfFrame;
   if (is_too_early) return false;
   bool is_fulfilled = true;
@@ -291,8 +288,7 @@ void FrameLoop::RunDestroyedAndStartHooks() {
   Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
 }
 
-// Deletes the objects and components that were destroyed since the last call. Before that, runs the hooks that may
-// still use them.
+// Deletes the objects and components for which Destroy was called. Runs their Destroyed hooks first.
 void FrameLoop::RemoveDestroyed() {
   RunDestroyedAndStartHooks();  // both, as the hooks may create and destroy further objects
   if (!m_dead_objects.empty() || !m_dead_components.empty()) {
@@ -314,20 +310,23 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Removes the components from m_steps and the m_waiting lists, because they are about to be deleted.
+// Removes the components from the lists of the frame loop, because the components are about to be deleted.
 void FrameLoop::Forget(std::vector<Component*> components) {
+  // Only empties the entries in m_steps, because RunSteps may be looping over them. CloseGaps removes them later.
   for (const Component* each : components) {
     std::vector<StepEntry>& list = m_steps[each->StepOrder()];  // sorted by creation number
     const auto entry = std::ranges::lower_bound(list, each->m_number, {}, &StepEntry::Number);
     const bool is_listed = entry != list.end() && entry->Receiver == each;
-    // Only empties the entry, because RunSteps may be going through the list. CloseGaps removes the entry later.
     if (is_listed) entry->Receiver = nullptr;
   }
+
+  // Also empties the entries in the lists of components that wait for Start or Arrange.
   std::ranges::sort(components);  // by address, for the binary search
   const auto is_deleted = [&components](Component* each) { return std::ranges::binary_search(components, each); };
   std::ranges::replace_if(m_waiting_for_start, is_deleted, nullptr);
   std::ranges::replace_if(m_waiting_for_arrange, is_deleted, nullptr);
-  // Removes their routines: the components are marked as dying. A routine that is running now is removed later.
+
+  // Removes the routines of all dying components. A routine that is running now is removed later.
   std::erase_if(m_routines,
                 [](const auto& each) { return !each->IsRunning && (!each->Owner || each->Owner->IsDying()); });
   m_steps_have_gaps = true;

@@ -57,9 +57,8 @@ class FrameLoop {
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
-    // The routine does not resume before this frame, unless it awaits EndOfFrame.
-    long FirstFrame = 0;
-    long Number = 0;  // If several routines are due at the same time, the one with the lowest number runs first.
+    long FirstFrame = 0;  // the frame after the latest run of the routine
+    long Number = 0;      // If several routines are due at the same time, the one with the lowest number runs first.
     bool IsRunning = false;
     bool IsStopped = false;
   };

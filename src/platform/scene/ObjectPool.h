@@ -24,7 +24,7 @@ class ObjectPool : public Component {
 
   // Lends a copy, which is shown at the parent's origin with scale 1. May return null while a scene is being left.
   SceneObject* Take(const SceneObject* original, SceneObject* parent);
-  // Hides the copy and ends its routines. The copy can be taken again from the next frame on.
+  // Hides the copy. From the next frame on, Take can lend it again.
   void GiveBack(SceneObject* copy);
 
  private:
@@ -36,7 +36,7 @@ class ObjectPool : public Component {
     TimedCall Removal;  // destroys the free copies beyond MaxFreeCopies
   };
 
-  // A copy that Take has lent, and that was not given back yet.
+  // A copy between the calls of Take and GiveBack.
   struct Loan {
     Ref<SceneObject> Copy;  // empty if the copy was destroyed instead of given back
     Kind* Of = nullptr;

@@ -28,8 +28,7 @@ using Operation = std::function<void(Component&, const OperationArguments&)>;
 template <class Asking, class Visitor>
 constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Returns what an operation gets for a parameter of this type, for example `Pressed` for a bool. Operations are
-// functions that XML templates can call by name.
+// Returns the member of `arguments` that has the type `Parameter`: Pressed for a bool, for example.
 template <class Parameter>
 decltype(auto) ArgumentFor(const OperationArguments& arguments) {
   using Type = std::remove_cvref_t<Parameter>;

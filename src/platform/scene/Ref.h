@@ -8,7 +8,7 @@
 
 class RefTarget;
 
-// Shared by all references to one object. It exists until both the object and the last reference are gone.
+// Tells all references to an object whether the object still exists.
 struct RefBlock {
   RefTarget* Target = nullptr;  // null once the object is gone
   unsigned Life = 0;            // increases each time the object goes back to its ObjectPool

@@ -167,18 +167,17 @@ SceneObject* SceneObject::Child(std::string_view name) const {
   return nullptr;
 }
 
-// Searches all objects below this one, at any depth. "A/B" finds an object B that is a child of an object A. For
-// "A/B/C", A must have a child B, but then "B/C" is searched at any depth below A.
+// Searches all objects below this one, at any depth. "A/B" finds an object B that is a child of an object A.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first_name = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
     if (child->m_name == first_name) {
       if (path == first_name) return child.get();
-      const std::string_view rest = path.substr(first_name.size() + 1);
-      const std::string_view second_name = rest.substr(0, rest.find('/'));
+      const std::string_view path_below_child = path.substr(first_name.size() + 1);
+      const std::string_view second_name = path_below_child.substr(0, path_below_child.find('/'));
       SceneObject* found = child->Child(second_name);
-      const bool has_third_name = rest != second_name;
-      if (found && has_third_name) found = child->FindBelow(rest);
+      const bool has_third_name = path_below_child != second_name;
+      if (found && has_third_name) found = child->FindBelow(path_below_child);
       if (found) return found;
     }
     if (SceneObject* found = child->FindBelow(path)) return found;
@@ -225,8 +224,8 @@ Component& SceneObject::AddComponent(const ClassInfo& info) {
   Component& added = *m_components.back();
   added.m_object = this;
   added.m_class = &info;
-  // Otherwise, GoLive does this when the object becomes part of the scene.
-  if (m_live) {
+  const bool is_in_scene = m_live;
+  if (is_in_scene) {
     FrameLoop::The().Join(added);  // runs Created
     added.UpdateActive();          // runs Enabled, unless the object is hidden or the component is off
   }
@@ -291,7 +290,7 @@ void SceneObject::UpdateShown() {
   for (Component* each : changed) each->UpdateActive();
 }
 
-// Updates m_shown of the object and all below it. Where it changes, adds the components to `changed`.
+// Updates m_shown of this object and its descendants. Adds the components of all changed objects to `changed`.
 void SceneObject::UpdateShownInTree(std::vector<Component*>& changed) {
   const bool is_shown = m_live && !m_dying && m_shown_self && m_parent->m_shown;
   if (is_shown == m_shown) return;  // then nothing changes for the children either

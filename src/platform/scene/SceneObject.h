@@ -68,7 +68,7 @@ class SceneObject final : public RefTarget {
   template <class T>
   T* Get() const;  // the first component of type T on this object
   template <class T>
-  T* GetBelow() const;  // the first component on this object or below it, leaving out hidden children
+  T* GetBelow() const;  // the first component of type T on this object or a descendant that is not hidden
   template <class T>
   T* GetAbove() const;  // on this object or its nearest ancestor that has one
   template <class T>

@@ -11,8 +11,8 @@
 #include "platform/scene/Component.h"
 #include "platform/storage/Resources.h"
 
-// Reads a template. Each element is an object, and its tag names the component of the object. The attributes are fields
-// of the object and of its components.
+// Reads a template. An element such as <Sprite> stands for an object with the component Sprite. Its attributes set
+// fields of the object and of the component.
 //
 //   <UIOption Position="0,20">
 //     <Sprite Name="Back" Position="0,40"/>
@@ -24,8 +24,8 @@
 //     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template
 //   </UIOption>
 //
-// A field can refer to another object by its name or path, such as "Back" or "Top/Back", and a list to several:
-// "First;Second".
+// To refer to another object, an attribute contains its name, such as "Back". Several objects are written as
+// "Back;Top".
 class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -194,8 +194,8 @@ class TemplateFile {
     return false;
   }
 
-  // Finds or creates objects for empty fields that the XML file does not mention, in all components of `object` and of
-  // its descendants.
+  // Finds or creates objects for the references that the XML file leaves out, in all components of `object` and of its
+  // descendants.
   void SetUnmentionedFields(SceneObject& object) {
     // The first loop may add children whose fields are set already. The second loop leaves these children out.
     const std::size_t old_child_count = object.m_children.size();
@@ -205,8 +205,8 @@ class TemplateFile {
     for (std::size_t i = 0; i < old_child_count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Finds or creates objects for empty fields that the XML file does not mention. Returns the created objects that have
-  // a size: the caller has to position them.
+  // Finds or creates objects for the component's references that the XML file leaves out. Returns the created objects
+  // that the caller has to position.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -225,21 +225,19 @@ class TemplateFile {
     return created;
   }
 
-  // Whether to log the fields that get a default look, because the XML file does not set them. A test finds unfinished
-  // templates in this log.
+  // Whether to log what the XML file lacks. A test finds unfinished templates in this log.
   bool LogsDefaultLooks() const { return Log::CurrentLevel >= LogLevel::Test && m_document.Root(); }
   void LogDefaultLook(const Component& component, const ClassField& field) const {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
-  // Returns the object with this name below `object`, so that `field` can refer to it.
+  // Returns the descendant of `object` with this name, or null. Does not search below children that also have `field`.
   static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
       if (child->m_name == name) return child.get();
-      // If a component of the child has a field with the same name, the objects below the child belong to that
-      // component.
-      if (std::ranges::any_of(child->m_components, has_field)) continue;
+      const bool child_has_field = std::ranges::any_of(child->m_components, has_field);
+      if (child_has_field) continue;  // the objects below the child are meant for the child's own field
       if (SceneObject* found = FindOwn(*child, field, name)) return found;
     }
     return nullptr;
@@ -264,7 +262,7 @@ class TemplateFile {
   // field stays empty.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
-    // An object called "...Root" often gets the rows of a list, and they need a ScrollView.
+    // An object called "...Root" becomes a ScrollView, in case it has to hold the rows of a list.
     if (!info && field.Name.ends_with("Root")) info = ClassInfo::Find("ScrollView");
     if (info && (!info->Make || !info->HasDefaultLook || info == &component.Class())) return;
     Rect area;
@@ -321,8 +319,8 @@ class TemplateFile {
 
   std::string m_name;
   XmlDocument m_document;
-  std::vector<Attribute> m_references;  // attributes for references, which are set once all objects exist
-  std::vector<Attribute> m_values;      // attributes for all other fields, which are set already
+  std::vector<Attribute> m_references;  // attributes that refer to objects
+  std::vector<Attribute> m_values;      // attributes that do not refer to objects
   // Components that <Use> elements have copied from other templates. They got their default looks when those templates
   // were read, and must not get them again.
   std::unordered_set<const Component*> m_from_other_templates;
@@ -376,7 +374,7 @@ const SceneObject* Templates::DefaultLook(const ClassInfo& info) {
   const std::string name = "Default/" + info.Name;
   const auto found = Known().find(name);
   if (found != Known().end()) return found->second.get();
-  // Adds null for now. If the class needs its own default look meanwhile, it gets null.
+  // Adds null, which DefaultLook returns for this class until the look is finished.
   Known()[name];
   return (Known()[name] = TemplateFile::MakeDefaultLook(info)).get();
 }

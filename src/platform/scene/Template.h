@@ -37,7 +37,7 @@ class TemplateBase {
 
  private:
   std::string m_path;
-  // If m_path is empty, Original returns a simple template with a component of this class.
+  // If m_path is empty, the template is a simple object with a component of the class m_default.
   const ClassInfo* m_default = nullptr;
 };
 

@@ -49,7 +49,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
 
   bool IsPlaying = false;
   float Played = 0;              // the present position in the clip, in seconds
-  float TimeLeftToBegin = 0;     // how many seconds the device still has to begin the sound
+  float TimeLeftToBegin = 0;     // the device must begin the sound within this many seconds, or not at all
   unsigned DeviceSound = 0;      // the device's id for the sound; 0 if it has none
   SoundDevice::Tone DeviceTone;  // volume, pitch, direction and loop that the device uses now
 };
@@ -131,7 +131,7 @@ void SoundVoice::Advance(float seconds) {
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  // Without this limit, a sound that began as a loop could wait for a missing device for ever.
+  // If SetLoop(false) has ended a loop, TimeLeftToBegin may still be infinite.
   if (!IsPlaying) TimeLeftToBegin = std::min(TimeLeftToBegin, LongestDelay);
 }
 
@@ -139,7 +139,7 @@ void SoundVoice::Advance(float seconds) {
 void SoundVoice::UpdateOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
-    // The sound is over when both the game's own clock and the device have reached its end.
+    // After IsPlaying has become false, the device may need a little longer to finish the sound.
     if (!IsPlaying && device.HasEnded(DeviceSound)) return Silence();
     const SoundDevice::Tone tone = CurrentTone();
     if (DeviceTone == tone) return;
@@ -154,15 +154,15 @@ void SoundVoice::UpdateOnDevice() {
 // UpdateOnDevice tries again in each frame until TimeLeftToBegin is over.
 void SoundVoice::BeginOnDevice() {
   Output& output = TheOutput();
-  SoundClipData& clip = *Data();
-  if (!clip.HasBegunToLoad) {
-    clip.HasBegunToLoad = true;
-    // The copy of Clip keeps the object `clip` alive until the background thread has loaded the samples.
-    output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
+  SoundClipData& data = *Data();
+  if (!data.HasBegunToLoad) {
+    data.HasBegunToLoad = true;
+    // `owner` keeps `data` alive until the background thread has loaded the samples.
+    output.Worker.Run([owner = Clip, &data, &output] { data.Samples = output.Device.Read(data.File); });
   }
-  if (!clip.Samples) return;  // not loaded yet, or the file cannot be read
+  if (!data.Samples) return;  // not loaded yet, or the file cannot be read
   DeviceTone = CurrentTone();
-  DeviceSound = output.Device.Begin(clip.Samples, DeviceTone);
+  DeviceSound = output.Device.Begin(data.Samples, DeviceTone);
   TimeLeftToBegin = 0;  // no second attempt, even if Begin has failed because too many sounds are playing
 }
 

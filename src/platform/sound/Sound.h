@@ -60,7 +60,7 @@ void SetMasterVolume(float volume);  // for all sounds, 0 to 1
 // Sounds with a place are quieter the farther they are from the listener, and silent beyond the range.
 void SetListener(Vec2 place, float range);
 
-// To be called after each Engine::Frame, with the same argument.
+// Advances all sounds. To be called after each Engine::Frame, with the same number of seconds.
 void Step(float seconds);
 // Pauses or resumes all sounds, for when the game leaves the screen or comes back.
 void SetPaused(bool paused);

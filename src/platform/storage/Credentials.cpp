@@ -87,7 +87,7 @@ void AddSecret(Secrets& secrets, const std::string& owner, const char* name, con
   secrets.Known.emplace(name, secret);  // has no effect if Set has stored a newer secret meanwhile
 }
 
-// Reads the secrets of a settings folder from the keyring. `owner` is the path of the folder.
+// Reads from the keyring all secrets that were stored for the settings folder `owner`.
 void ReadAll(Secrets& secrets, const std::string& owner) {
   GList* items = Search(owner, SECRET_SEARCH_LOAD_SECRETS);
   bool is_locked = false;
@@ -102,12 +102,12 @@ void ReadAll(Secrets& secrets, const std::string& owner) {
   }
   g_list_free_full(items, g_object_unref);
   const std::lock_guard lock(secrets.Lock);
-  const bool is_folder_still_open = secrets.Owner == owner;  // otherwise, Open has chosen another one meanwhile
+  const bool is_folder_still_open = secrets.Owner == owner;  // false if Open has switched to another folder
   if (is_folder_still_open) secrets.IsLocked = is_locked;
 }
 
-// The first search unlocks the keyring. Its results stay locked, so ReadAll searches again.
 void UnlockAndReadAll(Secrets& secrets, const std::string& owner) {
+  // This search only serves to unlock the keyring. Its results are not used.
   g_list_free_full(Search(owner, SECRET_SEARCH_UNLOCK), g_object_unref);
   ReadAll(secrets, owner);
   const std::lock_guard lock(secrets.Lock);
@@ -156,6 +156,7 @@ bool Credentials::IsLocked() {
   const bool is_locked = secrets.IsLocked;
   const std::string owner = secrets.Owner;
   lock.unlock();  // ReadAll may run on this thread, and takes the lock itself
+  // Tries again to read the secrets, because the player may have unlocked the keyring meanwhile.
   if (is_locked && secrets.Keyring.Finish(0)) secrets.Keyring.Run([&secrets, owner] { ReadAll(secrets, owner); });
   return is_locked;
 }

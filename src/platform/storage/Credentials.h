@@ -10,7 +10,7 @@ namespace Credentials {
 std::string Get(std::string_view name);
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// Whether some secrets may still be unread. If so, also tries to read them, but without asking the player.
+// Whether secrets may be missing, because the keyring is locked or was not read yet.
 bool IsLocked();
 void Unlock();  // asks the player to unlock the keyring, if it is locked
 

@@ -49,7 +49,7 @@ constexpr auto TimeToCollect = std::chrono::milliseconds(50);
 std::string Write(const Value& value) {
   if (const int* whole = std::get_if<int>(&value)) return fmt::format("{}", *whole);
   if (const float* number = std::get_if<float>(&value)) {
-    std::string text = fmt::format("{}", *number);  // the shortest text that gives the same number
+    std::string text = fmt::format("{}", *number);  // the shortest text that reads back as the same number
     return text.find_first_of(".en") == std::string::npos ? text + ".0" : text;
   }
   std::string text = ReplaceAll(std::get<std::string>(value), "\\", "\\\\");

@@ -21,5 +21,5 @@ inline std::string DisplayText(std::string_view text, std::size_t most_units) {
   return EscapeMarkup(FromUtf16(units));
 }
 
-// Like DisplayText, for the name of a player or a tribe. Cuts names of more than 16 UTF-16 units.
+// Makes the name of a player or a tribe safe to show in a label, and shortens long names.
 inline std::string DisplayName(std::string_view name) { return DisplayText(name, 16); }

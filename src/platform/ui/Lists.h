@@ -54,7 +54,7 @@ class RowList {
       m_pending.Cancel();
       OnComplete();
     };
-    // Shared, because each copy of add_next would have its own variable `next`.
+    // A shared pointer, because the call below and the calls by Every must count the rows together.
     auto shared = std::make_shared<decltype(add_next)>(std::move(add_next));
     m_pending = owner.Every(seconds, [shared] { (*shared)(); });
     (*shared)();

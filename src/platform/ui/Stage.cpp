@@ -58,7 +58,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   m_order.clear();
   m_panels.clear();
   m_clips.assign(1, Centered(size));
-  // These describe the object that Walk has reached. At first, that is the root of the scene.
+  // Walk starts at the root of the scene with these values.
   Place = view;
   Look = {};
   AlphaBelow = 1;
@@ -77,7 +77,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   for (const auto& each : object.m_components) {
     if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
-  // Each call of AddToStage may have changed Place and Look. So all items of the object get the final values here.
+  // Each component can change Place and Look for the whole object. Therefore, the items get these values only now.
   std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
     const Item item{m_items[i].What, Place, Look, m_panel, m_clip_index, m_z};
@@ -134,7 +134,7 @@ bool Stage::IsNearScreen() const {
   return Rect{Place.Origin.x - Reach, Place.Origin.y - Reach, 2 * Reach, 2 * Reach}.Touches(m_clips.front());
 }
 
-// Whether any part of the item is in sight. Items with an opacity of 0 only count for touches.
+// Whether any part of the item can be seen or, if m_is_for_touches is set, touched.
 bool Stage::IsSeen(const Item& item) const {
   if (!m_is_for_touches && item.Look.Multiply.a <= 0) return false;
   return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);
@@ -158,7 +158,7 @@ void Stage::PutInOrder() {
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(/*panel=*/item.In);
-    // Unlike the figures in a panel, its widgets have its DrawOrder, and are not sorted by distance.
+    // Widgets in a panel have the panel's DrawOrder, and are not sorted by distance.
     const bool is_widget_of_panel = item.In && order == item.In->DrawOrder();
     const int nearness = is_widget_of_panel ? 0 : ToInt(item.Distance * -NearnessPerUnit);
     m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});

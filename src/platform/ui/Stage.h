@@ -10,16 +10,14 @@ class Camera;
 class Panel;
 
 // Collects everything that is drawn in a frame, in the order of drawing. Also finds the object that a finger touches.
-//
-// The stage calls AddToStage of active components. There, a component can add itself to the stage. It can also change
-// the public members, such as the opacity, for its object and the object's children.
+// Components add themselves in their hook AddToStage.
 class Stage {
  public:
   static void Draw();  // draws the scene on the screen
   // The last frame, for screenshots.
   static const Canvas& LastFrame();
 
-  // Components use the following members in AddToStage. Most of these members describe the component's object.
+  // The members below are for the hook Component::AddToStage. "The object" means the component's object.
 
   // The object's position on the screen or, if a camera draws into a picture, its position in that picture.
   Placement Place;
@@ -28,14 +26,14 @@ class Stage {
   // Darkens the object and its descendants. For a button that ignores taps for a moment.
   void Darken();
   void Add(const Drawable& drawable);
-  // To be called by a panel: puts its object and all descendants into the panel.
+  // To be called by a panel. Makes the panel's object and all descendants part of the panel.
   void Enter(const Panel& panel);
-  // False if the object is so far outside the screen that not even a very large figure in its place would be visible.
+  // False if the component's object is too far outside the screen to be visible.
   bool IsNearScreen() const;
   // Whether any part of `area` may be visible. The area is in the coordinates of the object whose component calls this
   // function.
   bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip_index]); }
-  // Whether this stage only serves to find the object that a finger touches, and not to draw.
+  // True if objects are collected to find the touched one, false if they are collected for drawing.
   bool IsForTouches() const { return m_is_for_touches; }
 
  private:
@@ -75,14 +73,14 @@ class Stage {
   enum class Content { All, WithoutPanels };
   void DrawOn(Canvas& canvas, Content content) const;
   static void DrawInto(const Camera& camera);
-  // Returns the object with the topmost collider at this point, or null. Only for a stage whose IsForTouches() is true.
+  // Returns the object with the topmost collider at this point, or null.
   SceneObject* FindTouched(Vec2 point) const;
 
   bool m_is_for_touches;
   bool m_is_dark = false;
-  const Panel* m_panel = nullptr;  // the innermost panel around the object that Walk has reached
-  std::size_t m_clip_index = 0;    // the index in m_clips of the area to which this object is clipped
-  double m_z = 0;                  // the z coordinate of this object in the scene
+  const Panel* m_panel = nullptr;  // the innermost panel around the object that is being added
+  std::size_t m_clip_index = 0;    // the index in m_clips of the present clip area
+  double m_z = 0;                  // the z coordinate, in the scene, of the object that is being added
   std::vector<Item> m_items;
   std::vector<Rank> m_order;
   std::vector<ShownPanel> m_panels;
