@@ -24,7 +24,7 @@ constexpr Color DimmedScenery{0.5f, 0.5f, 0.5f, 1};
 // Finds the layers of the scenery, which the scene file names "WorldLayer1" to "WorldLayer3", and the objects in front
 // of the sky: a lens flare and a cloud.
 void WorldManager::FindLayers() {
-  // How many units these objects move while the sky moves by the width of its picture.
+  // How far the lens flare and the cloud move while the sky moves by the width of its picture.
   constexpr float LensFlareRate = 100, CloudRate = 2500;
   for (int number = GroundLayer; number <= SkyLayer; ++number) {
     const SceneObject* object = SceneObject::Find("WorldLayer" + std::to_string(number));
@@ -85,8 +85,7 @@ void WorldManager::UpdateSceneBG() {
   for (const SkyObject& each : m_sky_objects) each.Object->Position.x = each.Origin.x - sky_shift * each.Rate;
 }
 
-// Returns the part of a layer's picture that is visible when the middle of the screen is at camera_x. A width of 1 is
-// the whole picture.
+// Returns the part of a layer's picture that the camera shows at camera_x, in fractions of the picture's size.
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   // The picture of the ground is as wide as the village without additional plots.
   const float village_length = MovementLength() - m_length_of_added_plots + 2 * CameraMargin;
@@ -98,7 +97,7 @@ Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   return part;
 }
 
-// Returns the visible part of a picture that keeps its proportions and is repeated sideways without end.
+// Returns the visible part of a layer whose picture is repeated horizontally.
 Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;  // in fractions of the picture
   // The picture is scaled so that its visible part fills the layer's height on the screen.

@@ -15,7 +15,7 @@ float WorldManager::ScreenWidth() { return Screen::Units().x; }
 // Moves the camera if it is gliding to a place, following a target, or slowing down after a drag.
 void WorldManager::Step(float seconds) {
   if (Screen::Units() != m_screen) FitToScreen();
-  if (MainCamera) {  // even while the sea map is using it
+  if (MainCamera) {
     const Vec3 place = MainCamera->Object().WorldPosition();
     Sound::SetListener({place.x, place.y}, ScreenWidth());  // sounds at the edge of the screen are half as loud
   }
@@ -168,8 +168,10 @@ void WorldManager::DragCamera(Vec2 pixels) {
   if (!HasCamera()) return;
   const bool is_first_move = !m_drag_started;
   m_drag_started = true;
-  if (is_first_move) return;  // it covers the whole way since the touch, so the camera would jump
-  StopBindingCamera();        // the player no longer wants to follow a target
+  // The first move is reported only when the finger has already moved some distance. Without this line, the camera
+  // would jump.
+  if (is_first_move) return;
+  StopBindingCamera();  // the player no longer wants to follow a target
   const float units = pixels.x * Screen::UnitsPerPixel();
   UpdateCameraPos(CameraPos() - Vec3{units, 0, 0}, /*check_bound=*/true);
   m_momentum -= units * MomentumPerUnit * momentumAmount;

@@ -168,7 +168,8 @@ void Building::UpdateFromRecord() {
   if (IsRecordIdle()) UpdateBuildingMeshByState(/*calc_bounds=*/false);
 }
 
-// Writes the new state into the building's record. During a stun, the record keeps the state from before.
+// Writes the new state into the building's record. A stun is not stored: the record keeps the state from before, to
+// which the building returns afterwards.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const stunned = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code();
@@ -222,7 +223,7 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   // The pictures of buildings are drawn for the defenders' side. Those of the attackers are mirrored.
   CurFaceToLeft = !BattleManager::Instance || Team != AttackingTeam;
   if (CurFaceToLeft) return;
-  // The building has one model, or a copy of it for each object in ModelRootList.
+  // Mirrors the model, or all models if the building has several (ModelRootList).
   for (const Ref<SceneObject>& root : ModelRootList.empty() ? std::vector{ModelRoot} : ModelRootList) {
     if (root) root->Scale.x = -std::abs(root->Scale.x);
   }
@@ -286,7 +287,7 @@ void Building::OnClick() {
   if (is_in_village && !is_fight_under_way) OnClickInHome();
 }
 
-// A tap next to the building closes its menu.
+// A tap in the village closes the building's menu, unless it hits the building or one of its decorations.
 void Building::OnDragControlClick(SceneObject* clicked) {
   if (!m_cur_pop_menu || clicked == &Object()) return;
   const Makeup* makeup = clicked ? clicked->Get<Makeup>() : nullptr;

@@ -34,7 +34,7 @@ class Building : public GameBehaviour {
 
   // These fields are set in the building's XML template
 
-  // If true, the player cannot move the building, and it stands outside the row of buildings in a battle.
+  // If true, the building has a fixed place, and the player cannot move it.
   bool StaticPosition = false;
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
@@ -63,7 +63,7 @@ class Building : public GameBehaviour {
   // Called when the building enters BuildingIdleState. Derived classes start their work here.
   virtual void UpdateIdleState();
 
-  // --- the title above the building: a button that reads these values when OnTitleChanged is raised ---
+  // --- the title above the building ---
 
   Event<Building&> OnTitleChanged;
   BuildingInstState TitleState() const { return m_title_state; }
@@ -113,8 +113,8 @@ class Building : public GameBehaviour {
   // --- decorations ---
 
   const std::vector<Ref<Makeup>>& CurMakeUpList() const { return m_cur_makeup_list; }
-  // Puts a decoration on the building. A building has only one decoration of each type, so a new flag, for example,
-  // replaces the old flag.
+  // Puts a decoration on the building, and removes the old decoration of the same type. Returns one object for each
+  // place where the building shows the new decoration.
   std::vector<Makeup*> ChangeMakeup(int makeup_id);
   int RemoveMakeup(MakeupType mtype);  // returns the ID of the removed decoration, or 0 if there was none
   void UpdateMakeups();
@@ -122,8 +122,7 @@ class Building : public GameBehaviour {
 
   // --- workers ---
 
-  // The avatars that belong to this building. TempWorkerList contains the avatars that were called to work here. An
-  // avatar can be in both lists.
+  // The avatars that belong to this building, such as the animals of a farm.
   std::vector<Ref<Avatar>> BindAvatarList;
   virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);

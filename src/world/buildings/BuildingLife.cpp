@@ -130,7 +130,7 @@ void Building::DoUpgrade() {
 
 // The building has reached a new grade: announces that, and updates its values and its model.
 void Building::OnBuildingUpgrade() {
-  CloseInBuild();  // only has an effect if StartBuildingUpgrading was called
+  CloseInBuild();  // ends the work at the building site, if there is one
   Announce(Name() + Texts::Get("BuildingUpgrade"));
   PlaySoundByName(AudioOnUpgrade);
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
@@ -163,7 +163,7 @@ bool Building::FinishUpgradeImmediately(bool manual) {
 // Buildings have no defence: the whole damage counts, whatever the type of the attack.
 void Building::TakeDamage(float damage, int /*att_type*/, GameBehaviour* attacker, FightSkill* owner_skill,
                           bool /*is_reflect*/) {
-  // Not `<= 0`: in a replay or in the village, a building with 0 HP still stands, and can be hit again (see below).
+  // A building with 0 HP can be hit again: in a replay or in the village, it still stands.
   if (IsDestroyed() || CurHP() < 0) return;
   const float hp_left = CurHP() - damage;
   SetCurHP(hp_left);  // stores 0 if hp_left is negative

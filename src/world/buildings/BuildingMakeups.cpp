@@ -7,8 +7,7 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/Makeup.h"
 
-// A building has at most one decoration of each type. Decorations are removed together with the building's model.
-// UpdateMakeups creates most of them again for the new model.
+// The decorations of buildings. A building has at most one decoration of each type, for example one flag.
 
 namespace {
 
@@ -24,7 +23,7 @@ bool IsStoredInRecord(MakeupType type) {
 // for its grade.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;  // building sites and ruins get no decorations
-  // A picture of the home on a panel has only the decoration for its grade.
+  // On a panel, the home is shown without the decorations in its record.
   const bool is_home_on_panel = OnlyForDisp && MyType == BuildingType::Home;
   if (!MyInst) {
     for (const int id : MyData()->MakeupIDs()) ChangeMakeup(id);
@@ -38,7 +37,7 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
-// Puts a decoration on the building. Returns the created objects: one for each place where it belongs.
+// Puts a decoration on the building. Returns one object for each place where the building shows the decoration.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};
@@ -77,7 +76,7 @@ SceneObject* Building::PointOrBuilding(const std::string& name) {
   return point ? point : &Object();
 }
 
-// The parts of the model to which decorations of this type are attached. Only upgrade decorations can have several.
+// Returns the parts of the model to which a decoration of this type is attached.
 std::vector<SceneObject*> Building::PointsFor(MakeupType mtype) {
   switch (mtype) {
     case MakeupType::Flag:
@@ -121,7 +120,7 @@ int Building::RemoveMakeup(MakeupType mtype) {
     each->Object().Destroy();
   }
   m_cur_makeup_list = std::move(others);
-  // A picture on a panel (OnlyForDisp) does not change the record.
+  // A building that is only shown on a panel (OnlyForDisp) must not change the record.
   if (removed_id > 0 && MyInst && !OnlyForDisp) MyInst->RemoveMakeup(removed_id);
   return removed_id;
 }

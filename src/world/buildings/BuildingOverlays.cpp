@@ -83,7 +83,7 @@ void UIBuildingInWork::Create(Building& owner, int /*product_id*/, const std::st
   constexpr float Height = 150;
   const bool trains_avatars =
       owner.ProtoID == CommonManager::TechnologyProtoID || owner.ProtoID == CommonManager::GodHallProtoID;
-  // The badge tells new players that they get their diamonds back. They do so for trainings, but not for products.
+  // The badge says that diamonds are refunded. They are refunded for trainings, but not for products.
   Attach(owner, Height, /*has_refund_badge=*/trains_avatars);
   if (UISpriteIcon && trains_avatars) UISpriteIcon->SetAtlas("Warrior");
   SetSprite(UISpriteIcon, sprite_name);

@@ -58,8 +58,8 @@ void Building::ClearWorkers() {
   }
 }
 
-// Lets the building's avatars work here: those of the kind `worker_id`, or all if it is 0. If there are none, tries to
-// create a worker.
+// Calls the building's avatars to work: those with the ProtoID `worker_id`, or all if `worker_id` is 0. If there are
+// none, tries to create a worker.
 void Building::UpdateWorkers(int worker_id) {
   if (!HomeManager::Instance) return;
   bool has_worker = false;
@@ -74,8 +74,7 @@ void Building::UpdateWorkers(int worker_id) {
   if (worker_id > 0) {
     CreateWorker(worker_id, /*call_to_work=*/true);
   } else if (MyData() && MyData()->WorkerID > 0) {
-    // Only the animal farm calls UpdateWorkers(0). CreateWorker puts the new animal into the farm's pen, so the animal
-    // does not have to be called there.
+    // Creates an animal for a farm. The animal is not called to work, because CreateWorker puts it into its pen.
     CreateWorker(MyData()->WorkerID, /*call_to_work=*/false);
   }
 }
@@ -94,7 +93,7 @@ bool Building::AddBoundAvatar(Avatar& avatar) {
   if (Contains(BindAvatarList, avatar)) return false;
   BindAvatarList.emplace_back(avatar);
   avatar.MyBuilding = this;
-  // An idle avatar stands still for some seconds before its AI lets it walk about. This avatar need not wait.
+  // Pretends that the avatar has been idle for a long time, so that its AI lets it walk about at once.
   avatar.CurIdlingTime = LongIdle;
   return true;
 }

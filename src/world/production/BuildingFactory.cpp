@@ -120,8 +120,7 @@ void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeed
 
 // --- what the player sees and hears while the factory works ---
 
-// Shows that the factory is working, unless `product_id` is 0. The marker always shows ProductID(), the product in the
-// factory's record.
+// Shows that the factory is working: with a marker, an effect and a sound. Does nothing if `product_id` is 0.
 void BuildingFactory::ShowProduction(int product_id) {
   if (product_id <= 0 || !IsRecordIdle()) return;  // IsRecordIdle is also true while the factory produces goods
   if (const ProductData* product = DataBank().GetProductData(ProductID())) ShowWorkMarker(product->ID, product->Icon);
@@ -146,8 +145,8 @@ void BuildingFactory::CloseEffectWorking() {
 void BuildingFactory::OnBuildingStorageUpdate() {
   constexpr int WholeStack = 0;
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
-  // The loop below takes goods from the building's stock, and each time, this function is called again. m_is_gathering
-  // lets these calls return immediately.
+  // GatherStorageToTribe raises an event that calls this function again. m_is_gathering makes the inner call return
+  // immediately.
   m_is_gathering = true;
   for (const StorageInst* stack : MyInst->Products()) {
     if (stack->ProtoID <= 0 || stack->Count <= 0 || !CanSend()) continue;

@@ -6,7 +6,8 @@
 // The building where the player breaks eggs and trains bosses. A statue shows the boss who is being trained.
 class BuildingGodHall : public BuildingTechnology {
  public:
-  // Breaks eggs. The parameters have the same meaning as the fields of EggBreak::Order.
+  // Breaks `count` eggs, or groups of ten eggs if `group` is set, with the bomb hammer_id. With use_item, the bomb
+  // comes from the tribe's stock and costs nothing.
   void TryBreakEgg(int hammer_id, bool use_item, bool group, int count);
   bool IsBombing() const { return m_egg_break.IsShowingEffect(); }
 

@@ -68,7 +68,7 @@ void BuildingProduction::OnCheckInHome(Avatar& avatar) {
   WorkTime = MyInst->GetProduceTime(ProductID());
 }
 
-// If the building needs no mine, a worker who leaves it walks about for a moment and then comes back.
+// Lets a worker take a short walk and then return, unless the building gets its goods from a mine.
 void BuildingProduction::OnCheckOutHome(Avatar& avatar) {
   const bool works_here = MyData()->MineBuildingID == 0 && IsIdle() && IsWorker(avatar);
   Building::OnCheckOutHome(avatar);
@@ -82,7 +82,7 @@ void BuildingProduction::OnCheckOutHome(Avatar& avatar) {
 // the player collects them.
 void BuildingProduction::ShowStock() {
   const int product_id = MyData()->ProductID;
-  // The server may refuse to finish a building, which then is a building site again.
+  // A building becomes a building site again if the server refuses to finish it. Its stock is not shown then.
   const bool is_site = MyInst->MyState() == BuildingInstState::InBuild;
   const bool has_stock = !is_site && MyInst->GetStorageByProductID(product_id) > 0;
   ShowProductPicture(has_stock ? PictureOfStock : NoPicture);
@@ -97,7 +97,7 @@ void BuildingProduction::ShowStock() {
   }
 }
 
-// Shows the product's picture with this number on the building, or none for NoPicture.
+// Selects the picture of the product that is shown on the building: PictureOfStock or NoPicture.
 void BuildingProduction::ShowProductPicture(int number) {
   if (number == NoPicture) {
     if (m_product_picture) m_product_picture->Destroy();

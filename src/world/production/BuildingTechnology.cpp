@@ -33,7 +33,7 @@ bool BuildingTechnology::IsTrainedHere(const AvatarInst* avatar) const {
 // Continues the training of the avatar that ProductID refers to, and cancels that of all others.
 void BuildingTechnology::OnStartInHome() {
   if (!Common::CheckCurrentMyTribe() || !MyTribe()) return;
-  if (MyInst->BindFighterInstID > 0) {  // buildings that train avatars have no guard
+  if (MyInst->BindFighterInstID > 0) {  // a building that trains avatars must not have a guard
     MyInst->ChangeBindFighterID(0);
     BuildingMessages::SubmitBuildingChangeFrighter(InstID, 0);
   }

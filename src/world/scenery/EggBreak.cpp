@@ -41,7 +41,7 @@ EggBreak::~EggBreak() {
   if (m_is_running) MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }
 
-// Goes on if the player can pay. If he cannot, tells him so, or lets him replace missing money by diamonds.
+// Calls go_on if the player can pay. Otherwise shows a dialog, which may offer to replace missing money by diamonds.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -49,7 +49,8 @@ void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(
   const bool can_pay = price && tribe->ValidStorage(*price);
   if (IsFree(*tribe, order) || can_pay) return go_on(order);
 
-  order.Count = 1;  // diamonds only replace the money for one egg or group
+  // If the player pays with diamonds instead of money, he can break only one egg or one group of eggs at a time.
+  order.Count = 1;
   const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.BombID, order.Group, order.Count);
   const bool is_small_bomb = order.BombID == CommonManager::SmallBombProtoID;  // costs money, others cost diamonds
   if (!is_small_bomb || !price_of_one) return UIManager::ShowDiamondNotEnoughDialog();

@@ -26,8 +26,8 @@ class EggBreak : public Listener {
 
   ~EggBreak() override;
 
-  // Calls go_on if the player can pay for the order. If he has too little money, he can use diamonds, but only to break
-  // one egg or one group.
+  // Calls go_on if the player can pay for the order. If he lacks money, offers to break one egg, or one group of ten
+  // eggs, for diamonds.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows the price on a button for breaking eggs, or hides the price if is_free is set.

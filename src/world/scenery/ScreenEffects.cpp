@@ -39,15 +39,16 @@ void BravoX::ClampParams() {
   }
 }
 
-// Applies the colour filter to everything below this object. The result is only approximate: settings for light areas
+// Applies the colour filter to this object's descendants. The result is only approximate: settings for light areas
 // become a factor for all colours, and settings for dark areas are added to all colours.
 void BravoX::AddToStage(Stage& stage) {
-  constexpr float GreyBelow = 0.5f;         // Paint::Grey has no steps in between
+  constexpr float GreyBelow = 0.5f;         // the picture turns grey if its saturation is lower
   constexpr float WeightOfMidtones = 0.5f;  // midtones (BrightBiasGrey) count half as much as light areas
   const Color& light = Grading.BalanceLight;
   const Color& dark = Grading.BalanceDark;
   const float brightness = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfMidtones;
-  // These functions return the factor and the summand of a colour channel. `balance` is the setting for this channel.
+  // A colour channel is drawn as value * factor + summand. `balance` is the channel's part of BalanceLight or
+  // BalanceDark.
   const auto factor = [&](float balance) {
     return std::clamp(Grading.MasterBrightness * (brightness + balance), 0.0f, 1.0f);
   };
@@ -64,7 +65,7 @@ void BravoX::AddToStage(Stage& stage) {
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
-// Computes UvOffset, the strength of the blur. It falls while showTime runs out, and rises while hideTime runs out.
+// Computes the strength of the blur: the picture gets clear during showTime, and blurred during hideTime.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {

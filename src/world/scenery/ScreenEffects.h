@@ -17,7 +17,7 @@ struct ColorGrading {
   float BrightBiasLight = 0, BrightBiasGrey = 0, BrightBiasDark = 0;
 };
 
-// A colour filter for everything below its object.
+// A colour filter for all descendants of its object.
 class BravoX : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -29,7 +29,7 @@ class BravoX : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Switches off the colour filters of parent objects (class BravoX) for everything below its object.
+// Protects its object's descendants from the colour filters (class BravoX) of the object's ancestors.
 class PlainColors : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -38,7 +38,7 @@ class PlainColors : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Computes how blurred the scene is (UvOffset). The component has no visible effect, because nothing draws the blur.
+// Computes UvOffset, the strength of a blur that grows or fades over time.
 class BlurManager : public Component {
  public:
   static inline float UvOffset = 0;

@@ -61,7 +61,7 @@ void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {
     // A text with the name and the amount rises from the boat.
     HomeManager::ShowGain(*Object().Parent(), Object().Position, product->Name, count);
   }
-  // An icon of the product flies from the boat to its counter on the heads-up display.
+  // The product's icon flies from the boat to the product's counter on the heads-up display.
   if (HomeManager::Instance) HomeManager::Instance->ShowFloatUpResources(product_id, Object().WorldPosition());
   GoAway();
 }
@@ -71,8 +71,7 @@ void TributeBoat::GoAway() {
   m_is_leaving = true;
   SetShown(MyPriceIcon, false);
   if (m_path.empty()) return Object().Destroy();
-  // If the player has tapped on the boat before it has arrived, it turns at once, and skips the points that it has not
-  // reached.
+  // If the boat has not arrived yet, it turns back at once, along the points that it has already passed.
   const float distance_to_start = (m_path.front() - Object().Position).Length();
   std::vector<Vec3> path(m_path.rbegin(), m_path.rend());
   std::erase_if(path, [&](const Vec3& each) { return (m_path.front() - each).Length() > distance_to_start; });

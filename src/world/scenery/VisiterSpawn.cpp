@@ -24,8 +24,8 @@ void VisiterSpawn::Tick() {
   if (std::ssize(m_cur_role_list) < MaxWaitingCount) CreateVisitor();
 }
 
-// Sometimes removes a visitor who has waited too long from the waiting list, so that a new one can come. He stays in
-// the village.
+// If a visitor has waited too long, sometimes takes him off the waiting list. He stays in the village, but a new
+// visitor can come.
 void VisiterSpawn::ForgetOneWhoWaitedLong() {
   constexpr int OneIn = 6;
   const auto found = std::ranges::find_if(m_cur_role_list, [this](const PooledRef<Avatar>& each) {
@@ -43,7 +43,7 @@ void VisiterSpawn::CreateVisitor() {
   Avatar* visitor = WorldManager::Instance->CreateVillager(m_valid_role_id_list[static_cast<std::size_t>(index)],
                                                            HomeManager::Instance->StartPoint->Position);
   if (!visitor) return;
-  visitor->IsTempLife = true;  // has no effect in the village
+  visitor->IsTempLife = true;
   m_cur_role_list.emplace_back(visitor);
   LogLine("Finish Generate Random Avatar. " + visitor->MyInst()->Name);
 }

@@ -30,11 +30,11 @@ void BuildingHomePK::OnStartInBattle() {
   Listen(BattleManager::OnTryCreateWarrior, &BuildingHomePK::OnTryCreateWarrior);
 }
 
-// Shuffles the tribe's warriors like a deck of cards, and draws the first of them.
+// Shuffles the tribe's warriors like a deck of cards, and begins to draw.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
-  // If heroes fight on the field, BattleManager deals the cards of the player's warriors.
+  // Does nothing if heroes fight on the field, because BattleManager deals the cards then.
   if (!tribe || battle.DoHeroesWalkOnField()) return;
   const bool has_fixed_fighters = BattleInfo::Instance().SceneID > 0;  // there is no deck then
   if (has_fixed_fighters) {
@@ -46,7 +46,7 @@ void BuildingHomePK::OnBattleStart() {
   m_player_cards.clear();
   m_deck = ShuffledFormation(*tribe);
   const bool is_players_side = Team == AttackingTeam;
-  m_deals_each_second = !is_players_side;  // the player first gets his opening hand
+  m_deals_each_second = !is_players_side;  // for the player's side, DealOpeningHand sets it later
   if (is_players_side) {
     DealOpeningHand();
   } else {
@@ -67,7 +67,7 @@ BuildingHomePK::Warriors BuildingHomePK::ShuffledFormation(const TribeInst& trib
   return deck;
 }
 
-// Gives the player the first cards as buttons, one after the other, and then shows which warrior comes next.
+// Gives the player a button for each of his first warriors, one after the other. Then shows which warrior comes next.
 void BuildingHomePK::DealOpeningHand() {
   constexpr float SecondsPerCard = 0.25f;
   const int count = std::min(static_cast<int>(m_deck.size()), HandSize);
@@ -137,7 +137,7 @@ bool BuildingHomePK::SendNextWarrior() {
   const bool has_enough_food = battle.HeroAvatarList[DefendingTeam]->CurFood() >= static_cast<float>(next->CurCost());
   if (!has_enough_food) return false;
   battle.TryCreateWarriorByResources(next, {.Team = Team, .CostsFood = true, .BindBuildingID = GameBehaviorID});
-  OnTryCreateWarrior(*next);  // puts him back into the deck, even if the battle could not create him
+  OnTryCreateWarrior(*next);  // puts him back into the deck, so that he can be sent again
   return true;
 }
 

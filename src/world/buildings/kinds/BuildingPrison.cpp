@@ -28,12 +28,12 @@ void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
   constexpr float BehindTheBars = 1;
   if (!AddBoundAvatar(avatar)) return;
   if (WorkerPoint) {
-    avatar.CurLiveStateMachine.ChangeState(DeadState);  // only lets the prisoner lie on the ground
+    avatar.CurLiveStateMachine.ChangeState(DeadState);  // shows the prisoner lying on the ground
     avatar.Object().SetParent(WorkerPoint.Get());
     avatar.Object().Scale = {1, 1, 1};
     avatar.SetPositionNoZ(0, 0, /*z=*/BehindTheBars);
   }
-  avatar.OrgDirX = -1;  // a model without a skeleton now always faces left
+  avatar.OrgDirX = -1;
   if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);
 }
 

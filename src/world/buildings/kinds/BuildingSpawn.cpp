@@ -83,8 +83,7 @@ void BuildingSpawn::OnAvatarDeath(Avatar& avatar) {
   std::erase_if(m_living_warriors, [&avatar](const PooledRef<Avatar>& each) { return !each || each.Get() == &avatar; });
 }
 
-// For a boss, returns the place of his team's home. For all other warriors, returns the place of this building. Nothing
-// calls this function: BattleManager::SpawnPoint decides where the warriors appear.
+// For a boss, returns the place of his team's home. For all other warriors, returns the place of this building.
 Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
   const Building* home = WorldManager::Instance->HomeList[Team == AttackingTeam ? AttackingTeam : DefendingTeam].Get();
   return atype == AvatarType::Boss && home ? home->CurPos() + Vec3{BodyRect.x / 2} : CurPos();

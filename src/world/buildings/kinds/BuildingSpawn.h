@@ -32,7 +32,7 @@ class BuildingSpawn : public Building {
   // raised.
   float m_seconds_to_next = 0;
 
-  bool IsBoss = false;  // whether its warriors count as bosses
+  bool IsBoss = false;  // whether the warriors from this building count as bosses
 
   FIELDS(BuildingSpawn, IsBoss)
 };

@@ -30,7 +30,7 @@ void BuildingSquare::ScheduleRefresh() {
   if (HomeManager::Instance && !m_refresh.IsPending()) m_refresh = After(1, [this] { Run(Refresh()); });
 }
 
-// Adapts ShownCount to the stock, but raises it only by one every half second.
+// Updates how many pieces of each product to draw. Adds new pieces one by one, every half second.
 Routine BuildingSquare::Refresh() {
   constexpr int MaxOfAKind = 5;
   ProductStacks stock;  // a copy, because the records may change while this routine waits

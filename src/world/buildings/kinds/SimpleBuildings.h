@@ -3,8 +3,6 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/kinds/WaitingLine.h"
 
-// Kinds of buildings that differ in little more than the panel that they open.
-
 // An empty plot, on which the player can build something. It cannot be attacked.
 class BuildSlot : public Building {
  public:
