@@ -13,7 +13,7 @@ class UITabFuncIcon;
 struct FuncMenu {
   int ID = 0;
   std::string Name;
-  bool OnRight = false;  // the tab is on the right side of the panel, so that its icon is mirrored
+  bool OnRight = false;  // a tab on the right side of the panel has a mirrored icon
   int DefaultID = 0;     // is not used
   bool operator==(const FuncMenu&) const = default;
 };
@@ -98,7 +98,7 @@ class UITabFuncIcon : public UIBuildingItem {
   std::string AudioOnClick;
   Ref<UINums> UINumsIcon;
   Ref<Label> UILabelText;
-  Ref<Sprite> UISpriteBG;  // the sprite on the icon's own object, unless the template names another one
+  Ref<Sprite> UISpriteBG;
   FIELDS(UITabFuncIcon, AudioOnClick, UILabelText)
   OPTIONAL_FIELDS(UITabFuncIcon, UINumsIcon, UISpriteBG)
 };

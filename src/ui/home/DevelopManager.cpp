@@ -24,8 +24,7 @@ AutoDevelopData DevelopSettings() {
   return row ? *row : AutoDevelopData();
 }
 
-// Possible reasons why nothing can be improved, such as "not enough souls". One of them is chosen at random, whether or
-// not it is the real one.
+// Returns possible reasons why no warrior can be improved, such as "not enough souls". The player sees a random one.
 std::vector<std::string> IdleRemarks() {
   std::vector<std::string> remarks{Texts::Get("NotEnoughSpirit"), Texts::Get("NotEnoughItemToEvolution"),
                                    FormatText(Texts::Get("TargetCantGreaterThanSelf"), Texts::Get("Skill"))};
@@ -42,7 +41,7 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
-// Tells the player about a warrior's new star or evolution, if this manager has requested it.
+// Listens for new stars and evolutions, to tell the player about those that this manager has requested.
 void DevelopManager::Created() {
   if (!RegisterOrDestroy()) return;  // there is a DevelopManager already
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
@@ -99,8 +98,7 @@ void DevelopManager::DoAvatarDevelop() {
   if (!tribe || m_request || !CanSend()) return;
   const std::optional<DevelopStep> step = DevelopStep::Find(*tribe, m_formation_proto_ids);
   if (!step) return TryShowNoneDevelopTips();
-  // For a new star or an evolution, `tips` stays empty: the event handlers in Created write the texts when the server
-  // has replied.
+  // For a new star or an evolution, Take adds no tips: the listeners in Created write them later.
   DevelopTips tips;
   m_request = step->Take(tips);
   const bool are_tips_written_later = tips.empty();

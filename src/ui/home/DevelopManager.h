@@ -26,12 +26,12 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   // Returns the next waiting tip, or "" if there is none. Also removes it, unless keep_in_list is set.
   std::string ShowDevelopTips(bool keep_in_list);
-  // Returns true if no tip is waiting, or if the next tip is the first about an improvement of a warrior.
+  // Returns false if the next tip is about the same improvement of a warrior as the tip before it.
   bool TryGetNextNewDevelopTips() const;
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
-  // Adds the tips to the log. While automatic improvement is on, the speech bubble will show them, too.
+  // Adds the tips to the player's log and, while automatic improvement is on, to the queue for the speech bubble.
   void SetNewDevelopTipText(const std::vector<std::string>& tips);
-  // Switches the automatic improvement of warriors off if the player was told twice in a row that none is possible.
+  // Switches automatic improvement off if the player was told twice in a row that no warrior can be improved.
   void TryCancelDevelop();
   WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the develop button
 

@@ -29,8 +29,7 @@ std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warri
   return DevelopStep{DevelopStep::Kind::Level, &warrior, highest_grade, souls};
 }
 
-// Returns those items for the warrior's next evolution that he still lacks, that the tribe has in stock, and for which
-// his grade is high enough.
+// Returns the items for the warrior's next evolution that the tribe can give him now.
 ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   const RoleEvolutionData* next = warrior.NextEvolutionData();
   const ProductStacks needs = next ? next->NeedResources() : ProductStacks();
@@ -80,7 +79,7 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
 
 // --- tips ---
 
-// An attribute of warriors, such as HP.
+// An attribute of warriors that is mentioned in tips, such as HP.
 struct ReportedAttribute {
   const char* Key;                     // the key of the attribute's name in the texts
   float SecondaryAttribs::*OfWarrior;  // the field with the warrior's own value

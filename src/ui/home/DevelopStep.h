@@ -10,8 +10,8 @@
 class AvatarInst;
 class TribeInst;
 
-// Short texts about one improvement of a warrior, each with his row ID: "text;100500". The first text also ends in
-// ";NEW", which separates it from the texts about the previous improvement.
+// Short texts about improvements of warriors, each with the warrior's row ID: "text;100500". The first text about an
+// improvement also ends in ";NEW".
 using DevelopTips = std::vector<std::string>;
 
 // One improvement of a warrior that the tribe can pay for.

@@ -122,7 +122,7 @@ int FirstTaskOfType(TaskType type, std::optional<TaskEventType> event = {}) {
   return 0;
 }
 
-// Returns the row ID of the task for the battle's activity, or of the first activity's task if the activity is unknown.
+// Returns the ID of the task for the battle's activity. If there is none, returns the ID of the first activity's task.
 int TaskOfActivity(const BattleInfo& battle) {
   for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false)) {
     if (battle.CurPlayerInst && task->BindID == battle.CurPlayerInst->ProtoID) return task->ID;
@@ -141,8 +141,7 @@ const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
   return nullptr;
 }
 
-// Returns the row ID of the task at which the sea map opens after a battle for `task`. Usually that is the level or
-// chapter that the victory has unlocked, or else `task` itself.
+// Returns the ID of the task that the sea map shows after a battle for `task`.
 int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);  // elite levels share one place
   // After a level of an expedition, the map opens at the island.
@@ -150,17 +149,16 @@ int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeI
     const TaskData* island = DataBank().FindTaskParentByType(task.ID, TaskType::Island);
     return island ? island->ID : 0;
   }
-  // IsOnNewGround usually means that the player had no stars in this level before.
   const bool is_first_victory = task.IsChapterChild() && battle.FinishStars > 0 && battle.IsOnNewGround;
   const TaskData* next = is_first_victory ? LevelUnlockedBy(task, tribe) : nullptr;
   if (!next) return task.ID;
   const bool is_new_chapter = next->Chapter != task.Chapter;
-  return is_new_chapter ? next->Chapter : next->ID;  // a chapter is a task, too, and Chapter is its row ID
+  return is_new_chapter ? next->Chapter : next->ID;
 }
 
 }  // namespace
 
-// Returns where the sea map usually opens after the battle, or nothing if the player returns to his village.
+// Chooses the place at which the sea map opens after a battle. Returns nothing if the player returns to his village.
 std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe) {
   if (battle.IsReplay) return std::nullopt;
   const auto if_from_map = [&battle](MapType type, int target_id) {
@@ -206,8 +204,7 @@ void HomeScreen::OnHomeInitialized() {
   const std::optional<MapPlace> place =
       battle.NextPlaceID > 0 ? MapPlace{MapType::Task, battle.NextPlaceID} : PlaceAfterBattle(battle, *MyTribe());
   if (!place) return;
-  // The player may have fought for an item that a warrior lacks. ShowMap can reset these values, but
-  // MapGuide::ReturnToWarrior needs them later.
+  // Keeps the item for which the player has fought: ShowMap can reset it, but MapGuide::ReturnToWarrior needs it later.
   const int product_id = battle.FromProductID, avatar_inst_id = battle.FromAvatarInstID, slot = battle.FromItemSlot;
   ShowMap(place->Type, place->TargetID);
   battle.SaveProductInfo(product_id, avatar_inst_id, slot);
@@ -304,8 +301,7 @@ void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int /*tribe_inst
 
 // --- the golden arrows above buildings that can be upgraded ---
 
-// Updates the golden arrows after events that may change which buildings can be upgraded. Arrange does that once before
-// the next drawing, even if several of these events were raised.
+// Updates the golden arrows after events that may change which buildings can be upgraded.
 void HomeScreen::ListenForUpgradeArrows() {
   const auto update = [this] { RequestArrange(); };
   Listen(OnBuildingQueueUpdated, update);
@@ -370,7 +366,7 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;
-  const Ref<GameBehaviour> building = m_wait_to_reward_target;  // it was built or upgraded
+  const Ref<GameBehaviour> building = m_wait_to_reward_target;
   m_wait_to_reward_target = nullptr;
   if (!building) return;
   Vec3 place{building->BodyRect.x / 2, building->BodyRect.y / 2, 0};  // the middle of the building

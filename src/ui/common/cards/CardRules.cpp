@@ -37,7 +37,7 @@ std::string Cards::PriceName(int avatar_id) {
   const ProductData* avatar = DataBank().GetProductData(avatar_id);
   const ProductData* price = avatar ? DataBank().GetProductData(avatar->ResourceID1) : nullptr;
   if (!price) return "";
-  // Leaves out the warrior's name, which is part of the full name of his spirits.
+  // A spirit's full name contains the warrior's name, which is left out here.
   return price->MyType() == ProductType::Spirit ? Texts::Get("Spirit") : price->Name;
 }
 
@@ -58,7 +58,7 @@ std::string Cards::FrameOfQuality(int quality) {
   return "BG_" + std::string(Common::GetColorDataByLevel(quality).Name());
 }
 
-// Returns a text such as "2转3" for the third star after the second rebirth.
+// Returns the stage that the avatar reaches with its next star. "2转3" means two rebirths and three stars.
 std::string Cards::NextStarStage(const AvatarInst& avatar) {
   if (avatar.Stars == AvatarInst::MaxStars) return FormatText("{0}转1", AddSaturating(avatar.Age, 1));
   return FormatText("{0}转{1}", avatar.Age, AddSaturating(avatar.Stars, 1));

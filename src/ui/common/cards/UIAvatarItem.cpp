@@ -56,7 +56,6 @@ void UIAvatarItem::Created() {
   });
   Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
   if (!HideWhenOtherOpen) return;
-  // Hides the animated figure while a mask is shown behind any open panel.
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetShown(m_cloned_avatar, !opened); });
 }
 
@@ -65,7 +64,6 @@ void UIAvatarItem::Start() {
   UpdateStatus();
 }
 
-// Moves the card if it is a dragged copy. Also lets the animated figure play "Idle" when another animation has ended.
 void UIAvatarItem::Step(float seconds) {
   if (m_flight.Seconds > 0) MoveDragCopy(seconds);
   if (m_is_play_idle || !m_cloned_avatar || m_cloned_avatar->IsAnimationPlaying()) return;

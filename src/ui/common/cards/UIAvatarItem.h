@@ -20,8 +20,7 @@ enum class CostText;
 class UIWarriorItemSlot;
 struct AvatarData;
 
-// The card of an avatar: a hero, a warrior or a boss. Each template contains only some of the widgets below, and the
-// card fills those.
+// The card of an avatar: a hero, a warrior or a boss. Each layout file contains only some of the widgets below.
 class UIAvatarItem : public Component {
  public:
   // Shows an avatar, in place of the last one if there was one. The second form is for avatars without a record, such
@@ -55,7 +54,7 @@ class UIAvatarItem : public Component {
 
   // While the player drags a card, it stays in its place, and a copy follows his finger. The card raises these events:
   Event<UIAvatarItem& /*pressed*/, UIAvatarItem& /*copy*/> OnUIAvatarItemDragStart, OnUIAvatarItemDragComplete;
-  // Raised by the copy when the player has dropped it and it has reached its final place.
+  // The copy of a dragged card raises this event when it has come to rest after the drop.
   Event<UIAvatarItem* /*pressed, or null if it was destroyed*/> OnUIAvatarItemDragCopyMoveBackDone;
   void CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, const Vec3& target_pos);
   // Lets the copy of a dragged card fly to target_pos within `time` seconds, and disappear there. With follows_finger,
@@ -96,7 +95,7 @@ class UIAvatarItem : public Component {
   // With show_left, the stars that the avatar has not earned yet are shown, too, but dark.
   void ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
                    bool show_left = false);
-  // The next two functions return the text for UILabelLockTitle, such as what is missing to recruit the avatar.
+  // The next two functions return a hint for the player, which UILabelLockTitle shows.
   std::string ShowGrowthCosts();
   std::string ShowRecruitCost();
   void ShowCost(const Ref<UIPriceItem>& widget, int product_id, int need, CostText text);
@@ -116,8 +115,7 @@ class UIAvatarItem : public Component {
   bool IsInMiddleOfIcon(Vec2 pixels) const;
   void MoveDragCopy(float seconds);
 
-  // Hides the animated figure of the avatar while a UIBaseMask is shown, which covers everything behind an open panel.
-  bool HideWhenOtherOpen = false;
+  bool HideWhenOtherOpen = false;    // hides the animated figure while any panel with a UIBaseMask is open
   bool AlwaysShowPower = false;      // shows the power even if it is full
   bool SelectGray = false;           // shows the icon in grey while the card is selected
   bool PressPopup = true;            // describes the avatar while the player presses the card
@@ -145,28 +143,26 @@ class UIAvatarItem : public Component {
   Ref<UIGameBehavier> m_owner_ui;
   bool m_has_started = false;
   bool m_can_recruit = false;
-  bool m_has_shown_warrior = false;  // ShowQuality has replaced the colours of the template
+  bool m_has_shown_warrior = false;
   Ref<EffectBase> m_effect_select;
 
-  bool m_point_label_shows_this_avatar = false;  // if so, UILabelPoint counts up to higher values
+  bool m_point_label_shows_this_avatar = false;
   TimedCall m_counting;
 
   Ref<Avatar> m_cloned_avatar;  // the animated figure
-  // Which movement OnClickAvatar has played last: the index of a skill, or the number of skills for the normal attack.
-  // -1: none yet, or walking.
+  // Index of the movement that the last tap on the figure has played. -1: the next tap plays the first movement.
   int m_cur_played_skill_index = -1;
   bool m_is_play_idle = true;  // if false, Step plays the animation "Idle" when the current one has ended
 
   HoldInfo m_hold;
   TimedCall m_drag_check;
   Ref<UIAvatarItem> m_obj_drag_info;  // the copy of this card that the player drags
-  // While the player drags a card, a copy of the card follows his finger. If this object is such a copy, m_flight
-  // describes its movement.
+  // How this card moves if it is the copy of a dragged card
   struct Flight {
-    Ref<UIAvatarItem> Pressed;  // the card that was copied
-    Vec3 Target;
-    float Seconds = 0;   // duration of the flight to Target; 0 for ordinary cards, which do not fly
-    float Progress = 0;  // 0 at the start, 1 or more after `Seconds`
+    Ref<UIAvatarItem> Pressed;  // the original card, which stays in its place
+    Vec3 Target;                // the finger or, after the drop, the place where the copy disappears
+    float Seconds = 0;          // duration of the flight to Target; 0 if this card is not a copy
+    float Progress = 0;         // 0 at the start, 1 or more after `Seconds`
     bool FollowsFinger = true;
   } m_flight;
 

@@ -64,7 +64,7 @@ void UIAvatarItem::UpdateAttribes() {
   } else if (!AttribMainList.empty() || !AttribMainList2.empty()) {
     const auto lines = AttribLinesOf(*MyInst, *MyData);
     ShowAttribLines(AttribMainList, lines, &AttribLine::Value);
-    ShowAttribLines(AttribMainList2, lines, &AttribLine::Bonus);  // the part that equipment and so on add
+    ShowAttribLines(AttribMainList2, lines, &AttribLine::Bonus);
   }
   ShowStarGains();
   ShowBasicAttribs();
@@ -84,7 +84,6 @@ void UIAvatarItem::ShowHitPointsOfTiredBoss() {
 void UIAvatarItem::ShowStarGains() {
   if (AttribUpStarList.empty()) return;
   const RoleStarGrowthData* star = IsRecruited() ? MyInst->NextStarData() : nullptr;
-  // With each star, another row of RoleGradeGrowthDB can decide how the attributes grow.
   const bool is_growth_known =
       star && MyInst->GradeGrowthData() && DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID);
   if (!is_growth_known) return HideAttribRows(AttribUpStarList);

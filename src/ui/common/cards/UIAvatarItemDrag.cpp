@@ -57,7 +57,7 @@ bool UIAvatarItem::IsInMiddleOfIcon(Vec2 pixels) const {
 // Called a moment after the player has touched the card. Creates the copy that follows his finger, if he wants to drag.
 void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   const auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get());
-  // Find only returns copies of cards that were created for dragging, not the cards in panels.
+  // Only one card can be dragged at a time. Find returns the copy of a dragged card, but no card in a panel.
   const bool is_another_copy_out = UIManager::Find<UIAvatarItem>() != nullptr;
   if (!owner || !MyInst || !UISpriteIcon || is_another_copy_out || !owner->CanDrag(*MyInst)) return;
   const Vec2 finger = Touches::Position();
@@ -68,7 +68,7 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   m_obj_drag_info = UIManager::ShowCommonDragInfo(*this, *MyInst, owner->DragRoot(), icon, finger);
   if (!m_obj_drag_info) return;
   m_hold.End();  // closes the pop-up that describes the avatar
-  // The finger now moves the copy, so it must no longer scroll the lists that contain this card.
+  // The finger now drags the card's copy, and must not scroll the lists as well.
   for (const ScrollView* list : ScrollView::Around(Object())) Touches::End(list->Object());
   OnUIAvatarItemDragStart(*this, *m_obj_drag_info);
   SetItemComponetStatus(/*is_active=*/false);  // hides most parts of this card while its copy is dragged
@@ -83,7 +83,7 @@ void UIAvatarItem::SetItemComponetStatus(bool is_active) {
     SetShown(part, is_active);
   }
   SetShown(StarRoot, is_active);
-  // SetOn only changes whether the sprite is drawn. So stars whose objects ShowStarRow has hidden stay hidden.
+  // Stars that ShowStarRow has hidden stay hidden, because SetOn does not show their objects.
   for (const Ref<Sprite>& star : StarList) star->SetOn(is_active);
   if (UISpriteIcon) UISpriteIcon->SetOn(is_active);
 }
@@ -109,7 +109,7 @@ void UIAvatarItem::ResetDragCopyStatus(const Vec3& target_pos, float time, bool 
 void UIAvatarItem::MoveDragCopy(float seconds) {
   constexpr float Arrived = 0.1f;  // distance in UI units
   if (m_flight.FollowsFinger && Touches::Count() > 0) m_flight.Target = Camera::FromPixels(Touches::Position());
-  // Each frame covers a growing part of the way that is left.
+  // Moves the copy by a part of the remaining way. This part grows from frame to frame.
   const Vec3 place = Lerp(Object().WorldPosition(), m_flight.Target, std::min(m_flight.Progress, 1.0f));
   Object().SetWorldPosition(place);
   m_flight.Progress += seconds / m_flight.Seconds;

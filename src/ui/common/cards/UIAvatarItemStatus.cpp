@@ -101,8 +101,8 @@ void UIAvatarItem::ShowIdentity() {
   SetSprite(UISpriteCatalog, row.Catalog == 0 ? "" : "Catalog" + std::string(row.MyCatalog().Name()));
 }
 
-// Colours the card by the quality of the warrior. A card that has only shown heroes or bosses keeps the colours of its
-// template.
+// Colours the card by the quality of its warrior. For a hero or a boss, only replaces the colours of a warrior whom the
+// card has shown before.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
   const bool is_warrior = quality > 0;
@@ -136,7 +136,8 @@ void UIAvatarItem::ShowRanks() {
     UILabelNextColorName->SetText(Common::GetColorNameByLevel(next));
     UILabelNextColorName->SetColor(Common::GetColorByLevel(next));
   }
-  const int produced_count = MyInst ? MyInst->ProducedCount : 0;  // unused: no layout file contains UISpriteNumList
+  // Has no effect, because no layout file contains UISpriteNumList.
+  const int produced_count = MyInst ? MyInst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < produced_count);
   ShowStarRows();
 }

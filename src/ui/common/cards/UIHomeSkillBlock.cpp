@@ -24,8 +24,8 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// Returns the value that grows with the skill's grade, such as its damage, as a list for FillWidgets. The list is empty
-// if there is none. Power and chance are in percent.
+// Returns the one value that grows with the skill's grade, such as its damage, or an empty list if no value grows.
+// Power and chance are in percent.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
   if (!growth) return {};
@@ -103,7 +103,7 @@ void UIHomeSkillBlock::UpdateStatus() {
   SetText(UILabelGradeNext, AddSaturating(Grade(), 1));
   SetShown(UILabelGrade, IsOwned());
   SetShown(UILabelGradeNext, IsOwned());
-  // MyClasses is the evolution stage, from 1, or 0 for none. ShowStarsOfTier counts from 0, and lights no star for -1.
+  // MyClasses counts the evolution stages from 1, but ShowStarsOfTier counts them from 0.
   Cards::ShowStarsOfTier(StarList, MyClasses - 1);
 
   UpdateSelection(HasStudied() && m_avatar_inst->CheckSkillInUse(m_skill_id));
@@ -151,7 +151,7 @@ void UIHomeSkillBlock::ShowLocks() {
   SetShown(UILabelUnLockStar, is_unlearnt && m_skill_data->NeedStars > 0);
   if (!is_unlearnt) return;
   SetText(UILabelUnLock, Texts::Get("LockedByGrade"), Texts::Get("Home"), m_skill_data->NeedGrade);
-  // The text has a place for the name of who needs the stars. It stays empty here.
+  // The text begins with a placeholder for a name, which is not needed here.
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 

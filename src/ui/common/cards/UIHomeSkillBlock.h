@@ -17,7 +17,7 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // `skill_id`: 0 for an empty slot. `classes`: the evolution stage to show, or 0 for the skill as a whole.
+  // `skill_id`: 0 for an empty slot. `classes`: the skill's evolution stage, shown as stars; 0 for no stars.
   // `has_studied`: shows the skill as learnt, even if it is not.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
@@ -49,7 +49,7 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   void Pressed(bool pressed) override;
 
   bool IsOf(int avatar_inst_id) const;
-  bool IsOwned() const;  // the avatar is no preview, and has learnt the skill
+  bool IsOwned() const;  // a recruited avatar has learnt the skill
   int Grade() const;
   const SkillEvolutionData* NextEvolution() const;
   void ShowDescription();

@@ -52,7 +52,7 @@ const ProductData* UIWarriorItemSlot::ItemOf(const AvatarInst& warrior, int slot
 }
 
 void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
-  // The effect for a new item in the slot must not play just because the slot shows another avatar.
+  // For another avatar, pretends that the slot was already filled, so that the effect for new items does not play.
   if (avatar_inst != MyAvatarInst) m_last_already_has = true;
   MyAvatarInst = avatar_inst;
   MySlot = slot;
@@ -62,7 +62,7 @@ void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
 // Shows the item that the warrior needs in this slot for his next evolution. Once his level has reached
 // Cards::EquipmentLevel, shows his equipment instead.
 void UIWarriorItemSlot::UpdateStatus() {
-  // MyData and AlreadyHas always describe the item for the evolution, even if the slot shows equipment.
+  // MyData and AlreadyHas always describe the item that the avatar needs to evolve, even if the slot shows equipment.
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
   MyEquipData = nullptr;  // ShowEquipment sets it again
   AlreadyHas = MyData && IdOfPresentItem(*MyAvatarInst, MySlot) == MyData->ID;

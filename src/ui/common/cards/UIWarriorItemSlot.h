@@ -18,7 +18,7 @@ class UIWarriorItemSlot : public Component {
   void UpdateStatus();
   void OnClickItem();
 
-  // Shows as many of the slots as the avatar has, and hides the others.
+  // Uses one widget for each slot of the avatar, and hides the widgets that are left.
   static void FillSlots(const std::vector<Ref<UIWarriorItemSlot>>& slots, AvatarInst* avatar);
   // Returns the item that the next evolution needs in that slot, or null if it needs none.
   static const ProductData* ItemOf(const AvatarInst& warrior, int slot);

@@ -26,8 +26,8 @@ bool HasBomb(int bomb_id) {
   return tribe && tribe->GetRemainProductStorage(bomb_id) > 0;
 }
 
-// Returns the parameters for breaking 1, 10 or 100 groups of ten eggs. The player pays with a huge bomb if the tribe
-// has one, and otherwise with diamonds.
+// Returns an order to break groups of ten eggs. A single huge bomb pays for all groups. If the tribe has no huge bomb,
+// the player pays with diamonds.
 EggBreak::Order OrderWithHugeBomb(int groups) {
   return {.BombID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = groups};
 }
@@ -120,7 +120,6 @@ void UIBombBoard::BreakGroups(int groups) { BreakEggs(OrderWithHugeBomb(groups))
 
 // Lets the god hall break the eggs. If there is no god hall, sends the request to the server directly.
 void UIBombBoard::BreakEggs(const EggBreak::Order& eggs) {
-  // UseItem: a bomb from the stock pays for the eggs. Group: breaks them in groups of ten.
   if (MyOwner) {
     MyOwner->TryBreakEgg(eggs.BombID, eggs.UseItem, eggs.Group, eggs.Count);
     return CloseUI();

@@ -13,7 +13,7 @@ class UIPriceItem;
 // Some bombs are free.
 class UIBombBoard : public UIGameBehavier {
  public:
-  // The panel counts as opened by the player, even when it opens again by itself after he has broken an egg.
+  // Panels that open by themselves ignore the first taps. This panel accepts taps at once.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 
@@ -43,9 +43,10 @@ class UIBombBoard : public UIGameBehavier {
   void OnClickBigBombEx1000() { BreakGroups(100); }
 
   Ref<Label> UILabelFreeTimeSmall, UILabelFreeTimeBig, UILabelFreeSmallTips, UILabelFreeBigTips;
-  // Guaranteed rewards and prices for breaking one egg, ten eggs ("Ex"), 100 ("Ex100") or 1000 ("Ex1000")
+  // The guaranteed rewards for breaking one egg or, with "Ex" in the name, ten eggs
   Ref<UIPriceItem> UIPriceItemSmallBombReward, UIPriceItemSmallBombRewardEx, UIPriceItemBigBombReward,
       UIPriceItemBigBombRewardEx;
+  // The prices for breaking one egg, ten eggs ("Ex"), 100 eggs ("Ex100") or 1000 eggs ("Ex1000")
   Ref<UIPriceItem> UIPriceItemSmallBomb, UIPriceItemSmallBombEx, UIPriceItemBigBomb, UIPriceItemBigBombEx,
       UIPriceItemBigBombEx100, UIPriceItemBigBombEx1000;
 

@@ -85,7 +85,7 @@ void UIMarketBoard::Created() {
   Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
-// Finds the market's record and shows its name. owner_id is the ProtoID of the building or port that is the market.
+// Shows the name of the market's building or port, which has the ProtoID owner_id.
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
   MyType = stype;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -165,7 +165,6 @@ std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& of
   for (BoxInst* offer : offers) {
     for (const ProductStack& price : offer->Prices().value_or(ProductStacks())) {
       const bool is_listed = std::ranges::count(currencies, price.ProtoID) > 0;
-      // Assumes that a market with elite coins takes no other currency. Otherwise, diamonds would be listed twice.
       if (!is_listed) currencies.insert(currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
     }
   }
@@ -186,8 +185,8 @@ void UIMarketBoard::UpdatePrices() {
 void UIMarketBoard::Renew(bool use_diamond) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !CanSend()) return;
-  const bool has_paid = MyBuildingInst->TryRefreshMaketBoxes(/*manual=*/true, use_diamond);  // also true if it is free
-  if (!has_paid) {
+  const bool was_renewed = MyBuildingInst->TryRefreshMaketBoxes(/*manual=*/true, use_diamond);
+  if (!was_renewed) {
     const int price = CommonManager::ConvertTimeToDiamond(RemainTime());  // for skipping the rest of the waiting time
     if (use_diamond && tribe->Diamond < price) UIManager::ShowDiamondNotEnoughDialog();
     return;
