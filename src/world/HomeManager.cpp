@@ -44,12 +44,12 @@ void HomeManager::Created() {
   SceneController::Created();
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed)) curtain->ShowTips(true);
   ListenToBuildings();
-  // A new building is only built after its place was confirmed. That needs a connection to the server.
+  // Starts the construction of new buildings before the client disconnects or the scene ends.
   Listen(CommonNetwork::OnBeforeDisconnect, &HomeManager::ConfirmBuildingPlaces);
   Listen(Engine::OnSceneEnd, &HomeManager::ConfirmBuildingPlaces);
   Listen(BattleMessages::OnGetPKTribeListData, [this](const std::vector<TribeInst*>& tribes) {
     PKTargetTribeList.assign(tribes.begin(), tribes.end());
-    // The server has chosen these opponents for the player's rank. When his rank changes, he needs new ones.
+    // Remembers the player's rank, because he gets new opponents when it changes.
     if (const TribeInst* own = AccountInfo::MyTribe()) PKTargetRank = own->CurRank;
   });
   LogLine("HomeManager Awake Finish. ServerID = " + std::to_string(TribeMessages::GetConnectedGameServerID()));
@@ -101,7 +101,7 @@ void HomeManager::ReloadOwnTribeAtOnce() {
   LoadChosenVillage();
 }
 
-// Chooses the tribe to show. LoadChosenVillage then loads its village.
+// Chooses the tribe whose village LoadChosenVillage will load.
 void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
   ConfirmBuildingPlaces();
   m_tribe_id = tribe_inst_id;
@@ -122,8 +122,9 @@ void HomeManager::LoadChosenVillage() {
     OnFirstTribeLoaded();  // the derived class creates the MissionManager here
   }
   ShowTribeInfo();
-  CommonNetwork::Instance->OnHomeLoadTribeFinish();  // a function, which requests a list of tribes
-  OnHomeLoadTribeFinish();                           // an event, which tells all listeners that the village is loaded
+  // Informs CommonNetwork, and then the listeners of the event that has the same name.
+  CommonNetwork::Instance->OnHomeLoadTribeFinish();
+  OnHomeLoadTribeFinish();
   if (UIFogBoard* curtain = Common::Instance->FogBoard()) curtain->AnimatedClearWindow();
   LogLine("Finish ReloadTribe. ");
 
@@ -177,7 +178,7 @@ void HomeManager::SetCamera(bool show_map) {
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
   if (show_map) {
-    ConfirmBuildingPlaces();  // new buildings do not wait until the player comes back
+    ConfirmBuildingPlaces();  // starts the construction of new buildings
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
     m_last_mapcam_pos = world->CameraPos();
@@ -252,7 +253,7 @@ void HomeManager::ListenToBuildings() {
     const bool was_upgrade = building.CurStateMachine.PrevState() == BuildingUpgradeState::Instance();
     if (!was_upgrade) {  // for an upgrade, OnBuildingUpgrade has already shown the experience
       constexpr int FirstGrade = 1;
-      // The player may have paid diamonds to finish the building, which the server can still refuse.
+      // If the player has paid diamonds to finish the building, waits until the server has accepted this.
       Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), site = Ref(building)] {
         if (self && site) self->ShowAddExpByType(*site, TribeExpEvent::CreateBuilding, FirstGrade);
       });
@@ -270,7 +271,7 @@ void HomeManager::TryUpgrade(Building& building) {
   const ProductStacks missing = MyTribe()->ShortOfStorage(next->NeedResources());
   if (missing.empty()) return building.DoUpgrade();
   const ProductData* first = missing.front().MyData();
-  // Also true for an unknown product (null), because the other text needs a name.
+  // Also true if the product is unknown (null), because the text "NotEnoughProduct" needs its name.
   const bool lacks_money_or_wood =
       !first || first->MyType() == ProductType::Money || first->MyType() == ProductType::Woods;
   if (lacks_money_or_wood) {

@@ -35,7 +35,7 @@ class HomeManager : public SceneController {
 
   bool FinishInitialHome = false;  // whether a village has been loaded since the scene "home" was started
   std::vector<RecordPtr<TribeInst>> PKTargetTribeList;  // the opponents that the arena has offered last
-  int PKTargetRank = 0;  // the player's own rank at the time when the arena offered these opponents
+  int PKTargetRank = 0;                                 // the player's rank when the arena offered PKTargetTribeList
 
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
@@ -56,8 +56,8 @@ class HomeManager : public SceneController {
 
   // Lets a text such as "Wood +12" float up.
   static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count);
-  // Shows how much experience the tribe gets for an action, as a text that rises from `target`. `count` is the old
-  // grade for an upgrade, and has no effect for a new building.
+  // Shows how much experience the tribe gets for an action, as a text that rises from `target`. For an upgrade,
+  // `count` is the old grade of the building.
   void ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count);
   // Lets an icon of diamonds, money or wood fly from a world position to its counter on the screen.
   virtual void ShowFloatUpResources(int /*product_id*/, Vec3 /*from*/) {}

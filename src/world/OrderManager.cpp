@@ -33,12 +33,12 @@ void OrderManager::Created() {
   Listen(RecordEvents::OnGetOrderInstData, [this](OrderInst& order) {
     if (order.IsMine()) AddOrderToList(order);
   });
-  Listen(RecordEvents::OnGetTribeInstData, &OrderManager::DropDeletedOrders);  // its orders come with the tribe
+  Listen(RecordEvents::OnGetTribeInstData, &OrderManager::DropDeletedOrders);
   Listen(BuildingMessages::OnFinishOrderData, &OrderManager::OnFinishOrderData);
   Every(SecondsBetweenChecks, &OrderManager::DeleteOldOrders);
 }
 
-// Lists the orders that the tribe has at the start, and deletes those that are over, or will be within 5 seconds.
+// Lists the tribe's orders, but deletes those that are over or will be over within 5 seconds.
 void OrderManager::Start() {
   constexpr float MinTimeToShow = 5;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -119,7 +119,7 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool succeeded, const Pr
   const auto listed = std::ranges::find(m_cur_order_list, order_inst_id, [](const auto& each) { return each->ID; });
   if (listed != m_cur_order_list.end()) {
     const RecordPtr<OrderInst> order = *listed;
-    OnOrderFinish(*order);  // listeners add the messages that ShowNextTip then shows
+    OnOrderFinish(*order);
     DeleteOrder(*order, /*use_diamonds=*/false);
   }
   if (!m_next_tip.IsPending()) m_next_tip = Every(/*delay=*/0, SecondsPerTip, &OrderManager::ShowNextTip);

@@ -129,7 +129,7 @@ void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
   if (TribeInst* tribe = MyTribeInst()) {
     if (HomeManager::Instance) LoadVillage(*tribe);
     if (BattleManager::Instance) LoadBattleLine(*tribe);
-    CreateResidents();  // battlefields have no places for residents
+    CreateResidents();  // only the village has places for residents
   }
   UpdateBuildingPos();
   UpdateCameraPos(/*point=*/{}, /*check_bound=*/true);
@@ -200,7 +200,7 @@ void WorldManager::ArrangeVillage() {
     places.push_back(places.back() + Vec3{PlotWidth, 0, 0});
     m_length_of_added_plots += PlotWidth;
   }
-  // Makes room for the new plots: moves fixed buildings, such as the empty plot at the village's end, to the right.
+  // The player cannot move these buildings, but they make room for the added plots.
   for (Building* each : fixed) each->Object().Position.x += m_length_of_added_plots;
 
   std::ranges::stable_sort(movable, {}, [](const Building* each) { return each->MyInst->Position; });
@@ -229,7 +229,7 @@ void WorldManager::CreateMine(std::string_view marker_name, int building_id) {
   if (mine) mine->Object().Position = marker->Position;
 }
 
-// Creates the buildings of a battle. In a duel, those of both tribes stand in one row, with flags between them.
+// Creates the buildings of a battle. In a duel, flags separate the buildings of the two tribes.
 void WorldManager::LoadBattleLine(TribeInst& defender) {
   constexpr int WarFlagProtoID = 1300, WarFlags = 3;
   int defenders_start = 0;
@@ -243,7 +243,7 @@ void WorldManager::LoadBattleLine(TribeInst& defender) {
     defenders_start = last_position + 1;
   } else {
     const bool is_hero_on_battlefield = BattleManager::Instance->ShowHero;
-    if (!is_hero_on_battlefield) CreateHomeAttacker();  // the camp deals the player's cards
+    if (!is_hero_on_battlefield) CreateHomeAttacker();
   }
   CreateBuildingsByTribe(defender, DefendingTeam, defenders_start);
 }
@@ -284,11 +284,10 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   return avatar;
 }
 
-// Creates the tribe's buildings in a row, and returns their number. The row of the defenders begins at first_position.
-// The row of the attackers is mirrored: their first building is nearest to the enemy.
+// Creates the tribe's buildings in a row, and returns their number. On both sides, the first building is nearest to the
+// enemy.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position) {
   const std::vector<BuildingInst*> records = BuildingsForLine(tribe_inst);
-  // Without a battle there are no attackers, although VillageTeam equals AttackingTeam.
   const bool is_mirrored = BattleManager::Instance && team == AttackingTeam;
   const int count = static_cast<int>(records.size());
   int mirrored_position = count;
@@ -300,8 +299,8 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int fi
   return count;
 }
 
-// Returns the tribe's buildings that the scene has to show, but does not show yet. Buildings that an earlier battle has
-// destroyed are whole again.
+// Returns the tribe's buildings that the scene has to show, but does not show yet. Also repairs the buildings that an
+// earlier battle has destroyed.
 std::vector<BuildingInst*> WorldManager::BuildingsForLine(const TribeInst& tribe) const {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;
@@ -352,8 +351,7 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   Building* building = created->Get<Building>();
   building->Create(*inst, team, *row, /*for_disp=*/false);  // a real building, not a copy that is only for show
 
-  // Stores the first home of each team in HomeList. Without a battle, all buildings belong to VillageTeam, which
-  // equals AttackingTeam.
+  // Stores the main building of each team in HomeList.
   const bool is_defender = BattleManager::Instance && team == DefendingTeam;
   Ref<Building>& home_of_team = HomeList[is_defender ? DefendingTeam : AttackingTeam];
   const bool is_first_home = row->MyType() == BuildingType::Home && !home_of_team;
@@ -377,6 +375,7 @@ void WorldManager::OnBuidDestroied(Building& building) {
 void WorldManager::UpdateBuildingPos() {
   std::erase(m_building_list, Ref<Building>());
   std::erase(m_block_building_list, Ref<Building>());  // the buildings that block the road
+  // Both branches set StartLine and EndLine, the left and right end of the land.
   if (BattleManager::Instance) {
     LayOutBattleLine();
   } else if (const HomeManager* home = HomeManager::Instance.Get()) {
@@ -421,8 +420,8 @@ void WorldManager::LayOutBattleLine() {
   EndLine = {field_end, 0, 0};
 }
 
-// Returns the neighbour with which the building can change places, or null. It may stand behind a fixed building, but
-// not behind a home or a gate.
+// Returns the neighbour with which the building can change places, or null if there is none. Homes and gates keep their
+// places.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
   const auto is_home_or_gate = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
@@ -489,15 +488,14 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// Returns the nearest building of the team that can be attacked. Between two buildings, it may return the right one
-// although the left one is nearer.
+// Returns the nearest building of the team that can be attacked. If `pos` is between two buildings,
+// prefers the one on the right.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance_to_middle_of_nearest = 0;
   for (const Ref<Building>& each : m_building_list) {
     if (!each || !CanBeAttacked(*each, team)) continue;
     const float distance_to_edge = each->FarFromHere(pos);
-    // The list runs from left to right. A building wins if its edge is nearer than the middle of the one before.
     if (nearest && distance_to_middle_of_nearest <= distance_to_edge) continue;
     nearest = each.Get();
     distance_to_middle_of_nearest = std::abs(each->CurPos().x - pos.x);

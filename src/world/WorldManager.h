@@ -64,14 +64,14 @@ class WorldManager : public Component {
   TribeInst* AttTribeInst() const;
 
   void InitialWorld(int tribe_inst_id, const std::string& scene_name);
-  void LoadScene(int tribe_inst_id, int att_tribe_inst_id);  // the attacker is 0 in the village
+  void LoadScene(int tribe_inst_id, int att_tribe_inst_id);  // att_tribe_inst_id is 0 for a village
   void ClearScene();
-  // Returns null if there is a building for this record already, or if the tables or templates have no such building.
+  // Returns null if the building exists already, or if its kind is unknown.
   Building* CreateBuilding(BuildingInst* inst, int team);
   Building* CreateLocalBuilding(int building_id, int position);  // without a record on the server
   void AddToVillage(BuildingInst& inst);                         // shows a new building at home
-  // Creates the tribe's buildings for a battle, and returns their number. If the tribe defends itself, its buildings
-  // begin at the place `first_position`.
+  // Creates the tribe's buildings for a battle, and returns their number. The places of the defenders are numbered
+  // from `first_position` on.
   int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position);
   // Creates a figure that belongs to no tribe. ClearScene removes it. Returns null if the tables or templates have no
   // such figure.
@@ -99,14 +99,14 @@ class WorldManager : public Component {
   Building* FindNearestBuilding(Vec3 pos, int team) const;
 
   Building* MyWoods() const;  // the forest of the village, in which its workers cut wood
-  // The end of the target that avatars of this team reach first.
+  // Attackers reach a building at its left edge, and defenders at its right edge.
   static Vec3 GetTargetPos(const GameBehaviour& target, int avatar_team);
 
   float MarginLeft() const { return StartLine.x; }
   float MarginRight() const { return EndLine.x; }
   float MovementLength() const { return EndLine.x - StartLine.x; }
   Vec3 StartLine, EndLine;
-  // How far the camera may look beyond the left end of the land. CameraMargin counts instead if it is greater.
+  // How far the camera may look beyond the left end of the land, if this is more than CameraMargin.
   float RoomBeforeStart = 0;
   // Avatars walk in several lanes. The higher a lane is on the screen, the farther away it is: its z grows by PosZtoY
   // for each unit of height, up to MaxAvatarZ.
@@ -177,7 +177,7 @@ class WorldManager : public Component {
   struct SkyObject {
     Ref<SceneObject> Object;
     Vec3 Origin;
-    float Rate = 0;  // how many units the object moves while the sky moves by the width of its picture
+    float Rate = 0;  // how many units the object moves while the sky picture moves by its full width
   };
 
   void Created() override;
@@ -230,7 +230,7 @@ class WorldManager : public Component {
   std::vector<PooledRef<Avatar>> m_villagers;
   std::vector<RecordPtr<AvatarInst>> m_villager_insts;
 
-  float m_length_of_added_plots = 0;  // by which the village is longer than in the scene file
+  float m_length_of_added_plots = 0;  // how much longer the village is than in the scene file
 
   float m_left_point_magin = 0, m_right_point_magin = 0;  // lowest and highest x of the camera
   bool m_moving_camera = false, m_moving_check_bound = false;

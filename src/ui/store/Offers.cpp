@@ -64,7 +64,7 @@ void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };
   update_visibility();
-  Listen(StoreMessages::OnGetGiftCardData, update_visibility);  // some gift codes allow rewards without videos
+  Listen(StoreMessages::OnGetGiftCardData, update_visibility);
   Listen(StoreMessages::OnGetAdCountData, [this, update_visibility] {
     m_last_reply_time = CommonManager::CurDateTime();
     update_visibility();
@@ -77,7 +77,7 @@ void BtnADBase::RequestVideoCountsOnNewDay() {
   if (!CommonManager::IsToday(m_last_reply_time)) StoreMessages::SubmitGetAdCount();
 }
 
-// Shows the icon as long as the player can watch a video today, and then a text that thanks him.
+// Shows an icon if the player can watch a video, a countdown if he has to wait, or thanks if no video is left today.
 void BtnAD::Step(float) {
   const bool is_used_up = Advertisements::Left(Advertisements::HomeButton) <= 0;
   const int wait = Advertisements::SecondsToWait(Advertisements::HomeButton);

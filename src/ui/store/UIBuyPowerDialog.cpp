@@ -82,7 +82,7 @@ void UIBuyPowerDialog::OnClickBuyPower() {
     return;
   }
   const bool has_enough_diamonds = tribe->ValidStorage(tribe->GetBuyPowerProduct());
-  if (!has_enough_diamonds) UIManager::ShowDiamondNotEnoughDialog();  // else the daily limit is reached
+  if (!has_enough_diamonds) UIManager::ShowDiamondNotEnoughDialog();
 }
 
 void UIBuyPowerDialog::OnClickBuyPowerAD() {

@@ -40,7 +40,7 @@ UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
     return nullptr;
   }
   ClearUIs();
-  // ClearUIs keeps hidden panels, such as the store's first page when the player returns from one of its shops.
+  // ClearUIs does not close hidden panels, so the store may still exist.
   UIMainStore* store = Find<UIMainStore>();
   if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
   store->Create(type, argument);
@@ -57,8 +57,7 @@ void UIStoreCatelog::Create(ShopType type, int argument) {
   SetText(UILabelName, Texts::Get(argument == 0 ? shop : shop + std::string(BuildingType(argument).Name())));
 }
 
-// Shows how many kinds of buildings in this button's shop the tribe can build and afford now. Does nothing if the
-// button is not for buildings.
+// If the button opens a shop for buildings, shows how many of the buildings on sale the tribe can buy now.
 void UIStoreCatelog::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!UINumsCount || MyStoreType != ShopType::Building || !tribe) return;

@@ -18,7 +18,7 @@ class UIMonthCardBoard : public Component {
 
   Ref<UIStoreItem> MyStoreItem;
   Ref<UIPriceItem> UIPriceReward;
-  Ref<SceneObject> GetRewardRoot;  // shown up to the end of the day on which the player's month card expires
+  Ref<SceneObject> GetRewardRoot;  // shown while the player's month card is valid
   Ref<Label> UILabelHint;          // shown while GetRewardRoot is hidden
   Ref<Button> UIBtnGetReward;
   Ref<Label> UILabelTimeTitle, UILabelTime;
@@ -46,7 +46,7 @@ void UIMonthCardBoard::UpdateStatus() {
   const bool is_collected = is_valid && tribe->AlreadyGetMonthlyCardDiamonds();
   const double days_to_expiry = std::max(tribe->DiamondCardExpireTimeOA - CommonManager::CurDateTimeOA(), 0.0);
   int days_left = ToInt(days_to_expiry);
-  if (!is_collected) days_left = AddSaturating(days_left, 1);  // today still counts
+  if (!is_collected) days_left = AddSaturating(days_left, 1);  // counts today until its diamonds are collected
   SetText(UILabelTime, days_left);  // part of GetRewardRoot, which is hidden without a valid card
 
   const int diamonds = DataBank().MyCommonData().MonthlyCardDiamonds;

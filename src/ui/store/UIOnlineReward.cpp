@@ -71,7 +71,7 @@ int UIBtnOnlineReward::Count() {
       [this](int seconds) {
         SetText(UILabelTime, seconds > 0 ? Common::GetTimeStringBySeconds(seconds) : Texts::Get("CanGetReward"));
       },
-      [this] { UpdateTotalNums(); });                   // at the end, calls this function again to update the badge
+      [this] { UpdateTotalNums(); });                   // updates the badge when the time is up
   const bool is_reward_due = !m_countdown.IsRunning();  // Start does not run it if no time is left
   return is_reward_due ? 1 : 0;
 }

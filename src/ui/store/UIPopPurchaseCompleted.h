@@ -12,8 +12,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
   // other.
   using Place = UIPopBase;
   void Create(const GoodsData& goods, const ProductStack& product);
-  // Closes this message. If the purchase has raised the player's VIP level, also closes the message about that
-  // (UIPopVipPlus), which lies on top of this one.
+  // Called when the message's time is over or the player closes it. Also closes the message about a new VIP level.
   void WaitToFinish() override;
 
  protected:
@@ -30,7 +29,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
 // The message that the player has reached a new VIP level. It appears on top of the message about the purchase.
 class UIPopVipPlus : public UIPopPurchaseCompleted {
  public:
-  // Panels with the same Place replace each other, but this message must leave the message about the purchase open.
+  // With a Place of its own, this message does not replace the message about the purchase.
   using Place = UIPopVipPlus;
   void WaitToFinish() override { UIPopBase::WaitToFinish(); }
 

@@ -58,7 +58,7 @@ bool IsWanted(const UIStoreItem& item, int wanted_type) {
 
 }  // namespace
 
-// Opens the shop for all types of buildings directly, skipping the store's first page.
+// Opens the shop for buildings.
 UIGameBehavier* UIManager::ShowStoreBuilding() {
   UIStoreContentBase* open = Find<UIStoreContentBase>();
   if (open && !open->IsDying() && !open->ParentUIObj) return open;
@@ -91,8 +91,7 @@ void UIStoreContentBase::Refresh() {
   if (IsOpened()) OnStoreContentOpened(*this, MyStoreType, MyArg);
 }
 
-// Returns the goods that this shop sells. In the shop for buildings, MyArg is the type of buildings that it sells, or
-// BuildSlot for all types.
+// Returns the goods that this shop sells.
 std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   switch (MyStoreType) {
     case ShopType::Makeup:
@@ -134,8 +133,7 @@ void UIStoreContentBase::SortItems() {
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());
   std::ranges::stable_sort(items, {}, [](const Ref<UIStoreItem>& item) {
     const bool is_available = item->RemainCount() > 0;
-    // For a building, NextHomeGrade is the next grade of the tribe that allows more buildings of this kind. It is 0 if
-    // no higher grade allows more.
+    // For a building, NextHomeGrade is the tribe grade that allows more of its kind, or 0 if no higher grade does.
     const bool is_sold_out = !is_available && item->NextHomeGrade() == 0;
     const int required_grade = is_available ? item->MyProductData()->BuildingGrade : item->NextHomeGrade();
     return std::tuple(!is_available, is_sold_out, required_grade);  // false comes before true

@@ -143,7 +143,7 @@ void UIStoreItem::UpdateAvailability() {
   const bool needs_higher_grade = AccountInfo::MyTribe()->Grade < m_product_data->BuildingGrade;
   const bool has_maximum = m_cur_count >= m_max_count;
   const bool is_makeup = m_product_data->MyType() == ProductType::Makeup;  // decorations of buildings cannot be bought
-  // The Treasure shop has no such limits, and a tap on a horse only opens the panel in which horses are bought.
+  // The Treasure shop sells to every tribe, and a tap on a horse only opens the panel in which horses are bought.
   const bool is_always_enabled = shop == ShopType::Treasure || shop == ShopType::Horse;
   Enable = is_always_enabled || !(needs_higher_grade || has_maximum || is_makeup);
   SetEnabled(UIBtnBuy, Enable);
@@ -196,8 +196,7 @@ void UIStoreItem::ShowBuildingPrice() {
   SetColor(UILabelInfo, lacks_goods ? Palette::Coral : Brown);
 }
 
-// Finds out how many of these goods the tribe has and may have. Counts only buildings and horses. For all others, the
-// result is 0 of 1.
+// Finds out how many buildings or horses of this kind the tribe owns, and how many it may own.
 void UIStoreItem::CountOwned() {
   const int id = m_product_data->ID;
   if (MyData->MyType() != ShopType::Building) {
@@ -211,7 +210,7 @@ void UIStoreItem::CountOwned() {
   m_cur_count = plan.Owned;
   m_max_count = plan.Allowed;
   m_next_home_grade = plan.NextGrade;
-  const bool can_own_more = m_cur_count < m_max_count;  // shows the number in green
+  const bool can_own_more = m_cur_count < m_max_count;
   SetText(LableCount, can_own_more ? "[00ff00]{0}[-]/{1}" : "{0}/{1}", m_cur_count, m_max_count);
 }
 
@@ -253,7 +252,7 @@ void UIStoreItem::OnClickBuy() {
 void UIStoreItem::BuyTreasure() {
   LogLine(FormatText("UIStoreItem.OnClickBuy : {0}", MyData->ID));
   if (IsPaidByVideo(*MyData)) {
-    // Instead of the usual diamonds, the player gets these goods for the video.
+    // The reward for watching the video is these goods, not diamonds.
     return Advertisements::Instance->Offer(Advertisements::Diamonds, [code = MyData->Code] {
       return StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, code);
     });
@@ -280,7 +279,7 @@ void UIStoreItem::BuyBuilding() {
   });
 }
 
-// Requests the goods by GoodsData::Code. The tribe pays the price when the server confirms the purchase.
+// Asks the server to sell these goods to the tribe.
 void UIStoreItem::BuyWithoutRealMoney() {
   if (!Common::CheckCurrentMyTribe()) {
     Warn("BuyAtHome");

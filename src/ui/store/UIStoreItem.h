@@ -20,8 +20,8 @@ class UIStoreItem : public Component {
   float PlayAnimation(std::string_view name);
 
   const ProductData* MyProductData() const { return m_product_data; }
-  // For a building, the next tribe grade that allows more of this kind, or 0 if there is none. For other goods, the
-  // BuildingGrade of the product.
+  // For a building, the tribe grade that allows more of its kind, or 0 if no higher grade does. For other goods, the
+  // grade that the tribe needs.
   int NextHomeGrade() const { return m_next_home_grade; }
   // How many of these goods the tribe may buy now. In the Treasure shop always 0, although the tribe may buy any number
   // there.
@@ -47,7 +47,7 @@ class UIStoreItem : public Component {
 
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
-  // How many of this product the tribe may own, and how many it owns. 1 and 0, except for buildings and horses.
+  // How many buildings or horses of this kind the tribe may own, and how many it owns.
   int m_max_count = 0, m_cur_count = 0;
   int m_next_home_grade = 0;  // see NextHomeGrade
   Ref<SceneObject> m_cur_mesh_obj;

@@ -21,7 +21,7 @@ int PlayersVipLevel() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->
 
 }  // namespace
 
-// Describes the VIP level in this row of the table: most of its limits, and what it newly unlocks.
+// Returns a text about the privileges of the VIP level in this row of the table.
 std::string VipPrivileges(std::size_t row) {
   constexpr std::pair<int VIPData::*, const char*> Counts[] = {
       {&VIPData::TicketCountDaily, "VipTicketCountDaily"},

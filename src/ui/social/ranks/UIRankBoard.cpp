@@ -41,7 +41,7 @@ void UIRankBoard::Created() {
     AddOwnRow();
     UpdateGetRankRewards();  // the daily reward for the arena depends on the player's rank there
   });
-  Listen(m_cur_content_list.OnComplete, &UIRankBoard::AddOwnRow);       // the other rows appear one after the other
+  Listen(m_cur_content_list.OnComplete, &UIRankBoard::AddOwnRow);
   Listen(CommonManager::OnNewDay, &UIRankBoard::UpdateGetRankRewards);  // the player can collect a reward each day
 }
 

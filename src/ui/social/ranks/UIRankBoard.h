@@ -15,7 +15,7 @@ class UIStarRankInfo;
 class UITotalBattlePointInfo;
 struct RewardsByRankData;
 
-// A row in the table of arena rewards: the name of a group of ranks, and the lowest rewards in that group.
+// A row in the table of arena rewards: a rank, its name, and the rewards for it.
 class UIRankRewardItem : public Component {
  public:
   void Create(const RewardsByRankData& bracket);

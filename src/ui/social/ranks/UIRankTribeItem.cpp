@@ -18,15 +18,14 @@
 
 COMPONENT(UIRankTribeItem)
 
-// Keeps the button for a challenge and the tribe's warriors up to date.
+// Keeps the tribe's warriors and the challenge button up to date.
 void UIRankTribeItem::Created() {
   Listen(BattleMessages::OnPKRankCDRestData, [this](bool is_reset) {
     if (is_reset) OnUpdateRemainCD();  // the player need not wait for his next challenge
   });
   Listen(CommonManager::OnNewDay, &UIRankTribeItem::OnUpdateRemainCD);  // the number of challenges per day is limited
-  // `is_whole`: the client has all records of the tribe, also its formation, which tells which warriors to show.
-  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
-    if (is_whole && tribe.ID == m_tribe_inst_id) ShowLineUp(tribe);
+  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool has_all_data) {
+    if (has_all_data && tribe.ID == m_tribe_inst_id) ShowLineUp(tribe);
   });
 }
 
@@ -101,8 +100,7 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
 
 // Shows the tribe's score. Despite its name, the entry's field Star contains the score of any ranking.
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
-  // For the player's own tribe, UpdateComment1 knows a newer score than the entry, which may be some minutes old. Only
-  // for the arena (PK), it knows none.
+  // For the player's own tribe, UpdateComment1 shows the present score, but none for the arena (PK).
   if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);
   const bool has_score = kind >= TribeRankType::PK && kind <= TribeRankType::Island;
   SetText(CommentLabel, has_score ? std::to_string(entry.Star) : "");

@@ -22,8 +22,8 @@ struct ShareWording {
   // The table with the horse, level or other object that the message is about. None if there is no such object.
   Table About;
   std::string_view Atlas;  // the folder with the pictures of these objects
-  // The text after the tribe's name. {0}: ShareInst::Grade. {1}: name of what the message is about. {2}: number of the
-  // level, if it is about one.
+  // The text after the tribe's name. {0}: VIP level, stars or rank. {1}: name, such as that of a new horse. {2}: number
+  // of a level.
   std::string_view Pattern;
 };
 
@@ -73,7 +73,6 @@ std::optional<Subject> FindSubject(Table table, int id) {
     case Table::None:
       break;
   }
-  // Some messages need no object from the tables, for example those about a new VIP level.
   return Subject();
 }
 
@@ -87,7 +86,7 @@ ShareText DescribeShare(const ShareInst& share) {
   if (!subject) return {};
 
   const std::string yellow_name = "[ffff00]" + DisplayName(share.TribeName) + "[-]";
-  // Only the text for ShareType::Elite shows this number. It is the end of the level's id.
+  // The last two digits of the level's id. Only the text for ShareType::Elite shows them.
   const int level_number = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;
   const bool has_picture = !wording->Atlas.empty();
   return {.Info = yellow_name + FormatText(wording->Pattern, share.Grade, subject->Name, level_number),

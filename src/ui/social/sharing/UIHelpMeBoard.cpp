@@ -56,7 +56,7 @@ void UIHelpMeItem::UpdateStatus() {
     chip.CreateCost(stack, CostText::WithStock);
     chip.SetEnableCollider(false);
   });
-  ShowChips(RewardList, MyInst->Prices().value_or(ProductStacks()));  // for a cargo, the value of its goods in money
+  ShowChips(RewardList, MyInst->Prices().value_or(ProductStacks()));
   for (const Ref<UIPriceItem>& chip : RewardList) chip->SetEnableCollider(false);  // the icons do not react to taps
 }
 

@@ -44,7 +44,7 @@ void UIShareList::Start() {
   Listen(RecordEvents::OnGetShareInstData, [this](const ShareInst& share) {
     if (share.MyState() != ShareState::Running) RemoveRow(share.ID);
   });
-  RequestOutdatedKinds();  // also shows recent shares at once
+  RequestOutdatedKinds();
 }
 
 // Requests the kinds of shares that the server has not sent in the last 30 seconds.
@@ -57,7 +57,7 @@ void UIShareList::RequestOutdatedKinds() {
       SocialMessages::SubmitGetWorldShareInstList(kind);
     }
   }
-  if (has_recent_kind) ShowShares();  // the other kinds follow when the server has sent them
+  if (has_recent_kind) ShowShares();  // does not wait for the requested kinds
 }
 
 // Fills the list with requests for help, or with achievements. Leaves out those whose time is over, and requests that a
@@ -95,7 +95,7 @@ void UIShareList::RemoveRow(int share_inst_id) {
 
 // --- a row ---
 
-// Shows an achievement, or a request for help with the reward for the helper.
+// Shows what another tribe shares: an achievement or a request for help.
 void UIShareItem::Create(ShareInst& inst) {
   MyInst = &inst;
   ShowInfo();
@@ -116,13 +116,13 @@ void UIShareItem::ShowInfo() {
   const ShareText text = DescribeShare(share);
   const bool is_battle = share.MyType() == ShareType::IslandExplorer;
   const bool asks_for_help = is_battle || share.MyType() == ShareType::PortCarrier;
-  // If the client's tables lack the enemy of a battle, for example, DescribeShare returns no text.
+  // The text is empty if the client's tables do not contain what the share is about.
   const bool is_known = !text.Info.empty();
   SetText(UILabelTitle, DisplayName(share.TribeName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);
   if (is_battle) SetText(UILabelTaskName, text.Name);
-  const bool has_grade = is_battle || share.MyType() == ShareType::VIP;  // the level's grade, or the VIP level
+  const bool has_grade = is_battle || share.MyType() == ShareType::VIP;
   if (has_grade) SetText(UILabelGrade, share.Grade);
   SetShown(UIBtnHelp, is_known && asks_for_help);
   if (!UISpriteIcon || text.Icon.empty()) return;
