@@ -7,7 +7,7 @@
 class AvatarInst;
 class UIDiamondInstead;
 
-// Shows the remaining power of an avatar, its cost in food, and the price for restoring its power immediately.
+// Shows the power of an avatar, and the price for restoring this power.
 class UITribePowerInfo : public Component {
  public:
   void Create(AvatarInst& avatar);

@@ -15,7 +15,7 @@ COMPONENT(UIAceMissionBoard)
 
 namespace {
 
-// The types of missions that form a series. The list shows one mission of each series at a time.
+// The missions of each of these types form a series. The list shows only one mission of a series at a time.
 constexpr MissionType SeriesTypes[] = {MissionType::BuildingUpgrade, MissionType::ChildTask,  MissionType::LevelTask,
                                        MissionType::NewBuilding,     MissionType::NewProduct, MissionType::NewCrops};
 
@@ -23,15 +23,14 @@ bool IsInSeries(const MissionBase& mission) {
   return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
 }
 
-// Whether the mission has a place of its own in the list. Missions that form a series share one place.
-bool IsAlwaysListed(const MissionBase& mission) {
+bool HasOwnPlaceInList(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
          mission.MyData()->IsNewbieAce();  // IsNewbieAce: the mission belongs to the tutorial or the story
 }
 
 bool IsUnfinished(const MissionBase& mission) { return mission.MyInst->CurStepValue <= MissionStep::Achieve; }
 
-// Sorts the missions of a series: those with the most advanced step first, and then those with the smallest goal.
+// Sort key for the missions of a series: the mission that has reached the latest MissionStep comes first.
 auto SeriesSortKey(const MissionBase& mission) {
   return std::tuple(-mission.MyInst->CurStepValue, mission.MyInst->TotalCount(), mission.TargetID());
 }
@@ -55,12 +54,12 @@ void UIAceMissionBoard::Start() {
   Listen(MissionBase::OnMissionValided, &UIAceMissionBoard::OnMissionValided);  // the player can begin the mission
   Listen(MissionBase::OnMissionFinished, &UIAceMissionBoard::RemoveItemOf);
   Listen(MissionManager::OnMissionRemove, &UIAceMissionBoard::RemoveItemOf);
-  Listen(MissionBase::OnMissionTryPoint, &UIAceMissionBoard::OnMissionTryPoint);  // the guide hand should point at it
+  Listen(MissionBase::OnMissionTryPoint, &UIAceMissionBoard::OnMissionTryPoint);
   Listen(MissionBase::OnMissionAchieved, [this](MissionBase& mission) {
     if (ItemOf(mission)) UpdateItemsPosition();
   });
   Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) {
-    if (opened) OnDisplayVisible();  // moves the items that have waited for the heads-up display
+    if (opened) OnDisplayVisible();
   });
   Initial();
 }
@@ -102,13 +101,13 @@ void UIAceMissionBoard::InitialMissionList() {
 
 // Adds a mission to the list, if it belongs there. Puts it off if the player cannot begin it yet.
 void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
-  const bool has_listed_type = IsInSeries(mission) || IsAlwaysListed(mission);
+  const bool has_listed_type = IsInSeries(mission) || HasOwnPlaceInList(mission);
   if (!AreMissionsKnown() || !has_listed_type) return;
   const bool can_begin = mission.CheckValid(/*show_warning=*/false);
   if (!can_begin) {
     m_missions_for_later.insert(mission.MyInst->ProtoID);
   } else if (IsInSeries(mission)) {
-    m_changed_series.insert(mission.MyType());  // Step lists only one mission of a series
+    m_changed_series.insert(mission.MyType());
   } else if (IsUnfinished(mission) && !ItemOf(mission)) {
     AddItem(mission);
   }
@@ -229,7 +228,7 @@ void UIAceMissionBoard::ResetScroll() {
   UpdateArrowState();
 }
 
-// Shows an arrow if at least half an item is hidden above or below the visible part of the list.
+// Shows an arrow at each end of the list where at least half an item is hidden.
 void UIAceMissionBoard::UpdateArrowState() {
   const Panel* panel = ContentView ? ContentView->Get<Panel>() : nullptr;
   if (!panel) return;
@@ -250,8 +249,8 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
-// The player has read a mission's dialog. If it has opened by itself (AutoDialog), the guide hand may now point at the
-// mission's entry.
+// Called when the player has read a mission's dialog. If the dialog has opened by itself, the guide hand will point at
+// the mission in this list.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;
@@ -259,7 +258,7 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// The list has stopped moving, so the guide hand can point at an entry. A story mission begins instead, if it can.
+// Called when the list has stopped moving. The guide hand can now point at m_item_for_hand.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;

@@ -124,7 +124,7 @@ void UIMissionBoard::UpdateMissionList() {
 void UIMissionBoard::OnNewDay() {
   const bool shows_missions = !m_rank_type;
   if (HasPeriods() && shows_missions) UpdateMissionList();
-  // Sorts the list again when the new daily missions have got their rows, which appear at its end.
+  // New daily missions get their rows at the end of the list, so the list is sorted again a moment later.
   if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
 }
 
@@ -204,8 +204,8 @@ void UIMissionBoard::OnRowsComplete() {
   }
 }
 
-// For the player's first seven days in the game: the last day that still offers tasks or a reward, or else the last one
-// that has begun.
+// In the list of the player's first seven days, returns the latest day that still offers a task or a reward. If no day
+// does, returns the latest day that has begun.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
   UIMissionItem *last_open_day = nullptr, *day_before_next = nullptr, *previous_day = nullptr;

@@ -47,7 +47,7 @@ void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject
   m_selected_button = &btn;
   btn.SetSelectBtnStatus(true);
   const bool is_panel_unchanged = content == m_cur_content.Get();
-  if (is_panel_unchanged) return;  // both null: no panel could open
+  if (is_panel_unchanged) return;
 
   if (m_effect_btn) m_effect_btn->Object().Destroy();  // the effect at the previous button
   m_effect_btn = EffectManager::CreateEffect(PrefabEffectClick, &btn.Object());

@@ -17,8 +17,7 @@ COMPONENT(UIMissionFirstPay)
 
 namespace {
 
-// Returns the mission for the player's first purchase: the first mission of type Payment. Returns null if there is
-// none, or if its goal is not a single purchase.
+// Returns the mission for the player's first purchase, or null if there is none.
 const MissionData* FirstPurchaseRow() {
   const std::vector<MissionData*>* rows = DataBank().GetMissionsByType(MissionType::Payment);
   return rows && !rows->empty() && rows->front()->TotalCount == 1 ? rows->front() : nullptr;

@@ -85,8 +85,7 @@ void UIMissionItem::Destroyed() {
 
 // --- filling ---
 
-// Shows the mission as a row of the board, or as a panel of its own if owner_board is null. Tutorial missions are
-// presented by the figure of the guide.
+// Shows the mission as a row of the board, or as a panel of its own if owner_board is null.
 void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   MyMission = &mission;
   MyInst = mission.MyInst;
@@ -114,7 +113,7 @@ void UIMissionItem::ShowTasksOfDay() {
   MissionManager::Missions tasks = MissionManager::Instance->GetMissionsByParent(MyInst->ID);
   tasks.resize(std::min(tasks.size(), MostTasks));
   const auto fill_row = [this](UIMissionItem& row, const Ref<MissionBase>& task) {
-    row.Create(OwnerUIMissionBoard.Get(), *task, /*is_sevendays_mission=*/false);  // has no tasks of its own
+    row.Create(OwnerUIMissionBoard.Get(), *task, /*is_sevendays_mission=*/false);
   };
   RowList<UIMissionItemSevenDay> rows;  // the rows outlive this list, as children of TaskRoot_SevenDays
   rows.Rebuild(PrefabSubItem, TaskRoot_SevenDays, tasks, fill_row);
@@ -202,7 +201,7 @@ void UIMissionItem::UpdateButtons() {
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
-  // If the template has both this icon and a claim button, a finished mission shows that button again, but disabled.
+  // If the template has an IconCanNotGetReward, a finished mission shows a disabled claim button.
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
   const bool is_guided_tutorial = MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator;
@@ -271,8 +270,7 @@ void UIMissionItem::ShowAsInactive() {
 
 // --- missions with a period ---
 
-// While the player can work on a mission or claim its reward, the template can mark it (CurrentEffect). Otherwise,
-// greys it out.
+// Greys out the mission if the player can neither work on it now nor claim its reward.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool has_tasks = MyMission->MyType() == MissionType::SevenDays;

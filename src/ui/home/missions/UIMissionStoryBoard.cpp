@@ -31,7 +31,7 @@ void UIMissionStoryBoard::Created() {
   Listen(MissionBase::OnMissionFinished, [this](MissionBase& mission) {
     if (&mission == MyMission.Get()) ShowMission(nullptr);
   });
-  ShowMission(nullptr);  // hidden until there is one
+  ShowMission(nullptr);  // hides the board
 }
 
 void UIMissionStoryBoard::Initial() { ShowMission(MyMission ? MyMission.Get() : FirstStory()); }

@@ -27,7 +27,7 @@ void UIPayReturnMissionBoard::UpdateStatus() {
   if (!MyMission) return;
   SetShown(MyMissionItem, true);
   if (MyMissionItem) MyMissionItem->Create(this, *MyMission);
-  // The first payment moves the mission to WaitToAchieve, and the required grade to Achieve.
+  // When the player pays for the first time, the mission's step becomes WaitToAchieve.
   const bool has_not_paid = MyMission->MyInst->CurStepValue < MissionStep::WaitToAchieve;
   const bool can_claim_reward = MyMission->MyInst->MyStep() == MissionStep::Achieve;
   SetShown(UIBtnGotoPay, has_not_paid);

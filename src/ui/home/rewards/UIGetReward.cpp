@@ -105,7 +105,7 @@ Routine UIGetReward::ShowItems() {
   int index = 0;
   for (ProductStack reward : m_rewards) {
     if (!reward.MyData()) continue;
-    PresentIfWarrior(reward, newcomers);            // may replace the reward by other goods
+    PresentIfWarrior(reward, newcomers);
     while (m_recruit_screen) co_await NextFrame();  // until the player has closed the warrior's screen
     ShowItem(reward, index);
     ++index;
@@ -119,13 +119,13 @@ Routine UIGetReward::ShowItems() {
   OnGetRewardOpened(*this);
 }
 
-// If the reward is a warrior, opens the screen that presents him. If the tribe has him already, it gets other goods
-// instead, usually spirits.
+// If the reward is a warrior, opens the screen that presents him. If the tribe already has this warrior, `reward`
+// becomes the goods that the tribe gets instead.
 void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
   UIAvatarRecruit* screen = newcomers.Present(reward, {});
   m_recruit_screen = screen;
   if (!screen || !screen->UIBtnContinue || !UIBtnFinish) return;
-  // Aligns the button with UIBtnFinish. Otherwise, a player who keeps tapping might hit its neighbour UIBtnAgain.
+  // Puts UIBtnContinue in line with UIBtnFinish, so that one tap too many does not hit UIBtnAgain.
   screen->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
 }
 

@@ -12,7 +12,7 @@ class UIPriceItem;
 // instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  // The player expects this panel, so it counts as opened by him.
+  // Panels that open by themselves ignore the first taps. This one opens because the player has broken eggs.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   // Raised when CloseUI closes the panel, usually because the player has tapped a button.
@@ -21,8 +21,8 @@ class UIGetReward : public UIGameBehavier {
   // another panel replaces this one, or if the scene ends.
   Event<> OnGetRewardFinish;
 
-  // hammer_id is the product id of the bomb that broke the eggs, or 0 for rewards from elsewhere. `breaks` is the
-  // number of eggs or, with `group`, of groups of ten.
+  // hammer_id is the product id of the bomb that broke the eggs. `breaks` is the number of broken eggs. If `group` is
+  // true, it is the number of broken groups of ten eggs instead.
   void Create(const ProductStacks& products, int hammer_id, bool group, int breaks);
   void CloseUI() override;
 
@@ -54,7 +54,7 @@ class UIGetReward : public UIGameBehavier {
   Ref<TweenScale> ItemBG;
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
-  Ref<Button> UIBtnBox;               // a closed box that can be shown for a second before the rewards
+  Ref<Button> UIBtnBox;               // a closed box, shown for one second before the rewards
   Ref<UIPriceItem> UIPriceItemAgain;  // the price for breaking more eggs
   Ref<UIPriceItem> UIPriceItemSure;   // the guaranteed rewards of all broken eggs, without the random ones
   SoundClip AudioOnOpen;

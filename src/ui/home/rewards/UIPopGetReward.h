@@ -13,7 +13,7 @@ class UIPopGetReward : public UIPopBase {
   using Place = UIPopBase;
   void Create(const ProductStacks& products);
   bool Add(const ProductStacks& products);  // returns false if the message is disappearing already
-  // Closes the message at once. Returns its goods if the player had too little time to read the message.
+  // Closes the message at once. If the player had too little time to read it, returns its goods, to be shown again.
   ProductStacks GiveWay();
 
  private:

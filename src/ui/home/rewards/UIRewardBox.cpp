@@ -17,7 +17,7 @@ void UIRewardBox::Create(SceneObject* parent, int box_id) {
   BoxInstID = box_id;
 }
 
-// Lets the rewards rise, one above the other. Then destroys this object and all rewards with it.
+// Lets the pictures of the rewards rise, one above the other. Then destroys this object.
 void UIRewardBox::ShowRewardEffects(const ProductStacks& rewards) {
   constexpr float Rise = 200, DistanceOfRewards = 90;
   After(BoxDisapearTime, [this] {

@@ -44,7 +44,7 @@ TaskInst* TaskOfHunts() {
 
 }  // namespace
 
-// Shows one kind of event. `task` is null if there is no boss to fight now.
+// Shows one kind of event. A button opens the map at `task`. If `task` is null, the button is hidden.
 void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
   m_task_inst = task;
   SetShown(UIBtnGoto, task != nullptr);

@@ -66,7 +66,7 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 // other tribes may have fought the bosses meanwhile.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  ForgetWantedItem();  // otherwise, OnClickBtnClose would open the panel of the warrior who needs it
+  ForgetWantedItem();  // otherwise, closing this panel would lead back to the warrior who needs the item
   ListenToChanges();
   AddRowsForNewHunts();
   const bool has_hunt = !m_task_item_list.empty();
@@ -163,7 +163,6 @@ void UIBtnHunt::Created() {
   const auto request_hunts = [] {
     ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
   };
-  // The server sends the player's own hunts without a request, but not all hunts of friends.
   Listen(HomeManager::OnHomeLoadTribeFinish, request_hunts);
   Listen(CommonManager::OnNewDay, request_hunts);
   UpdateStatus();

@@ -55,8 +55,9 @@ void UITaskActivityInfo::ListenToRecords() {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    // If m_refresh_request has failed, the player does not join.
-    if (!m_refresh_request) m_activity_to_start = nullptr;
+    // Without the latest state of the activity, the player does not join it.
+    const bool is_waiting_for_state = static_cast<bool>(m_refresh_request);
+    if (!is_waiting_for_state) m_activity_to_start = nullptr;
   });
 }
 
@@ -99,8 +100,7 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// Updates the panel with an activity that the client has received. For hunts, shows the most urgent one instead. A
-// finished fight against the world boss only matters for the ranking.
+// Updates the panel with an activity: a hunt, or a fight against the world boss.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -178,7 +178,6 @@ void UITaskActivityInfo::ShowWorldStatus() {
   if (is_boss_there) state_text = "WorldBossIsOpen";
   SetText(UILabelInfoTips, Texts::Get(state_text));
 
-  // The title of the player's result tells whether he took part in the fight that the ranking shows.
   const bool is_result_in_ranking = m_my_latest_result && m_my_latest_result->ActivityInstID == m_ranked_inst_id;
   SetText(UILabelRankTips, Texts::Get(is_boss_there ? "WorldBossRankNow" : "WorldBossRankOld"));
   SetText(UILabelMyResult, Texts::Get(is_result_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
@@ -208,8 +207,7 @@ void UITaskActivityInfo::ShowGroupStatus() {
   SetShown(UIBtnGetReward, is_boss_beaten ? SeaMap::IsRewardWaiting(*hunt) : has_partner);
   if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_boss_beaten);
   if (is_boss_beaten) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
-  // If there is no hunt any more, the list may still show the tribes of an earlier hunt, which ShowRanking has added.
-  if (!hunt) m_rank_obj_list.Clear();
+  if (!hunt) m_rank_obj_list.Clear();               // removes the ranking of an earlier hunt
   SetShown(UILabelEmpty, m_rank_obj_list.empty());  // a text in place of the empty list
 }
 
@@ -226,7 +224,7 @@ void UITaskActivityInfo::OnClickGetReward() {
   if (m_activity_inst) ActivityMessages::SubmitFinishActivity(m_activity_inst->ID);
 }
 
-// Shows the rewards of a hunt that the player has collected, and closes the panel.
+// Called when the server has granted or refused the reward for a hunt.
 void UITaskActivityInfo::OnFinishActivityData(ActivityInst*, bool ok, const ProductStacks& rewards) {
   if (IsWorld()) return;
   if (!ok) return Warn("Map.HuntGoesOn");

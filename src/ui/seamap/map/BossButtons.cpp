@@ -28,8 +28,6 @@ COMPONENT(UITaskWarriorIcon)
 
 namespace {
 
-// Returns the tribe's recruited avatars of one type. Bosses that players cannot own, according to the tables, are left
-// out.
 std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
   std::vector<AvatarInst*> avatars = SeaMap::MyTribe().RecruitedAvatars(type);
   std::erase_if(avatars, [type](const AvatarInst* each) {
@@ -40,7 +38,8 @@ std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
 
 bool HasFullPower(const AvatarInst* avatar) { return avatar->CurPower() >= avatar->MaxPower(); }
 
-// Shows an avatar's power (0 to 1) as a bar. Its red becomes paler as the power grows. `paleness` says how much.
+// Shows an avatar's power (0 to 1) as a bar, which is red at 0 and white at 1. In between, a higher `paleness` makes
+// the red paler.
 void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float power, float paleness) {
   SetValue(bar, power);
   SetColor(fill, power < 1 ? Lerp(Color{1, 0, 0}, Palette::White, power * paleness) : Palette::White);
@@ -166,7 +165,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
     total = {price->ProtoID, AddSaturating(total.Count, price->Count)};
     ++tired_warriors;
   }
-  const bool are_several_tired = tired_warriors >= 2;  // for a single one, OnClickFullPower is enough
+  const bool are_several_tired = tired_warriors >= 2;
   const bool is_offered = m_avatar_inst->MyType() == AvatarType::Warrior && are_several_tired;
   SetShown(UIBtnAllFullPower, is_offered);
   if (is_offered && UIPriceAllProduct) UIPriceAllProduct->CreateCost(total);
@@ -179,7 +178,7 @@ void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   if (!price || !CanSend()) return;
   const bool costs_diamonds = price->ProtoID == CommonManager::DiamondProductID;
   const bool lacks_diamonds = costs_diamonds && !SeaMap::MyTribe().ValidStorage(*price);
-  if (lacks_diamonds) {  // PayOrOfferDiamonds would offer to replace them by diamonds
+  if (lacks_diamonds) {
     CloseUI();
     return UIManager::ShowDiamondNotEnoughDialog();
   }

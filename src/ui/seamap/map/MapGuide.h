@@ -9,8 +9,7 @@ struct TaskData;
 // Guides the player on the sea map with stories and the guide hand.
 namespace MapGuide {
 
-// Shows the dialog, and calls `then` after it, unless the owner has been destroyed meanwhile. If there is no dialog,
-// `then` is called immediately.
+// Shows the dialog, and calls `then` when the dialog has ended. If dialog_id is 0, calls `then` immediately.
 void PlayStory(Component& owner, int dialog_id, std::function<void()> then);
 // Returns the id of the dialog that introduces the task. Later calls for the same player and task return 0 until the
 // program ends.

@@ -49,23 +49,21 @@ Kind* FindOnMap(const std::map<int, Ref<Kind>>& items, int key) {
   return found != items.end() && found->second && !found->second->IsDying() ? found->second.Get() : nullptr;
 }
 
-// Whether the task has an icon on the map. Between two explorations of an island, its levels have a FinishStars of -1,
-// and no icons.
+// Whether the task has an icon on the map. A battle whose FinishStars is -1 is hidden until the player explores its
+// island.
 bool IsOnMap(const TaskInst& task) {
   const TaskType type = task.MyData()->MyType();
   return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;
 }
 
-// Whether a boat still has to discover the island: the task before it, usually a port, is open, and the boat has not
-// reached the island yet.
+// Whether the player can still explore the route to the island with a boat.
 bool NeedsBoat(const TaskInst& island) {
   const TaskData& row = *island.MyData();
   return island.FinishStars <= 0 && island.CurRootSpot < row.RootStep &&
          TaskInfo::IsOpen(island.TribeInstID, row.ParentID);
 }
 
-// Requests the player's records of the tasks below parent_id again. The recursion begins at first_id, and stops if a
-// circle in the table leads back to first_id.
+// Requests the latest records of all tasks below parent_id. Skips first_id, in case the tasks form a circle.
 void RefreshTasksBelow(int parent_id, int first_id) {
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
@@ -140,7 +138,7 @@ UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
   return nullptr;
 }
 
-// Called when the server has sent the record of a task. Updates its icon, the fog and the map's pointer.
+// Called when the server has sent the record of a task. Updates the map.
 void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   if (!m_is_built || !task.IsMine() || !task.MyData()) return;
   if (task.MyData()->IsChapterChild()) return;  // appears in the panel of its chapter, not on the map
@@ -311,7 +309,7 @@ void UITaskBoard::RemoveBoat(UIBoat& boat) {
 }
 
 UIBoatTransport* UITaskBoard::CreateBoatTransport(TaskInst& port) {
-  // The boat needs the route to the island behind the port, and this route may not exist yet.
+  // Creates the route to the boat's destination, if this route does not exist yet.
   if (const TaskData* island = SeaMap::FirstChildRow(port.ProtoID)) CreateRoute(*island);
   UIBoatTransport* boat = PrefabBoatTransport.Create(TaskRoot.Get());
   if (boat) boat->Create(port);

@@ -40,7 +40,7 @@ class UITaskBoard : public Component {
   static inline Ref<UITaskBoard> Instance;
 
   static inline Event<UITaskBoard&> OnTaskBoardOpened, OnTaskBoardClosed;
-  // Raised when the map opens. boat_mode is always false.
+  // Raised when the map opens. If boat_mode is true, the button that leads back to the village disappears.
   static inline Event<UITaskBoard&, bool /*boat_mode*/> OnTaskBoardChangeMode;
 
   void InitialTaskList();  // creates everything on the map again, from the player's records
@@ -51,7 +51,7 @@ class UITaskBoard : public Component {
   // Things on the map (UITaskBoard.cpp)
   UITaskItem* FindTaskItem(int task_id) const;
   UITaskItem* FindTaskItemByEnermyID(TaskType task_type, int target_id) const;
-  // `task` is an explorer's island. Returns the icon of the next level to win on this island, or null if there is none.
+  // Returns the icon of the next level to win on the island `task`, or null if there is none.
   UITaskItem* GetNextChildTask(const TaskInst& task) const;
   UIIslandItem* FindIslandItem(int island_inst_id) const;
   const std::map<int, Ref<UIIslandItem>>& CurIslandItems() const { return m_island_items; }
@@ -98,8 +98,7 @@ class UITaskBoard : public Component {
   static void ShowActivityInfo(TaskInst& task);
   static void LeadToIsland(int island_inst_id);  // opens the map if necessary, and does what a tap on the island does
   void ClearAllInfo();
-  // If a new hunt has begun, opens a panel that introduces its boss, and hides the current panel until that one is
-  // closed.
+  // If a new hunt has begun, opens and returns a panel that introduces its boss. Hides current_panel meanwhile.
   static UIAvatarActivityBossTask* CheckActivityBossTask(UIGameBehavier& current_panel);
   void OnBeginTaskBattle(const TaskData& row);
   void OnBeginBoxBattle(const BoxInst& box);

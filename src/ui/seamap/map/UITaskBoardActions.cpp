@@ -63,7 +63,6 @@ std::string WhenEliteLevelsReturn(const TaskInst& elite_levels) {
 std::string WhyUnavailable(TaskInst& task) {
   const TaskData& row = *task.MyData();
   const bool is_elite = row.Type == TaskType::EliteHost;
-  // Despite its name, CurEnermyTribeID is here the ID of the next elite level, or 0 if there is none.
   const int next_elite_level_id = task.CurEnermyTribeID;
   if (is_elite && next_elite_level_id <= 0) return WhenEliteLevelsReturn(task);
 
@@ -120,7 +119,7 @@ void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   const TaskData& row = *task.MyData();
   const bool is_won = task.FinishStars > 0;
   const bool is_level_of_chapter = row.IsChapterChild();
-  if (!is_level_of_chapter) ClearAllInfo();  // when a level opens, the panel of its chapter is only hidden
+  if (!is_level_of_chapter) ClearAllInfo();
   if (row.Type == TaskType::Act) {
     ShowActivityInfo(task);
   } else if (row.Type == TaskType::StarHost) {
@@ -132,7 +131,7 @@ void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   } else if (row.Type == TaskType::Port || row.Type == TaskType::Island) {
     ShowPortEvent(task);
   } else if (row.Type == TaskType::ChildHost) {
-    // If a new hunt has begun, its boss is introduced before the player sees the chapter.
+    // If a new hunt has begun, CheckActivityBossTask hides the chapter while it introduces the boss.
     if (auto* chapter = UIManager::Replace<UIChildTaskBoard>(task, child_id)) CheckActivityBossTask(*chapter);
   } else if (row.Type == TaskType::EliteHost) {
     UIManager::Replace<UIEliteTaskInfo>(task);
@@ -150,8 +149,7 @@ UIChildTaskBoard* UITaskBoard::CurChildboard() {
   return chapter && !chapter->IsDying() ? chapter : nullptr;
 }
 
-// Opens the panel for the event of a port or an island. Islands without an event use the template for merchants, which
-// then only shows the island.
+// Opens the panel for the event of a port or an island.
 void UITaskBoard::ShowPortEvent(TaskInst& task) {
   const TaskEventType event = task.MyData()->MyEventType();
   const bool has_template = event == TaskEventType::Discover || event == TaskEventType::Transport ||
