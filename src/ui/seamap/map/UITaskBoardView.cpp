@@ -45,7 +45,7 @@ bool DeservesFireworks(TaskInst& task) {
   const bool is_special_battle = row.Type == TaskType::PKRank || row.Type == TaskType::EliteHost ||
                                  row.Type == TaskType::Act || row.Type == TaskType::StarHost;
   if (is_special_battle) return true;
-  // Ordinary levels get no fireworks. An explorers' island does when the player has won all of its levels.
+  // An explorers' island gets fireworks when the player has won all of its levels.
   const bool is_exploration = row.EventTypeValue == TaskEventType::Explorer;
   return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
@@ -102,8 +102,9 @@ int UITaskBoard::TaskToFocus() const {
   const TaskData* next = NextLevel();
   if (!next) return 0;
   const TaskData* parent = SeaMap::TaskRow(next->ParentID);
-  // If the next level is the first of its chapter, the chapter's panel does not open by itself.
-  return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
+  const bool is_first_of_chapter = parent && parent->Chapter != next->Chapter;
+  // With the chapter's id, the map only moves to the chapter, and does not open the chapter's panel.
+  return is_first_of_chapter ? next->Chapter : next->ID;
 }
 
 // Moves the view to the task, or to the boat that is on its way to the task.
@@ -120,8 +121,7 @@ void UITaskBoard::FocusOn(const TaskData& row) {
   if (item->MyIcon) OpenPanelAfterFocus(row, *item->MyIcon);
 }
 
-// Called when the map has opened at a task. For a level, opens the panel of its chapter if ChildboardAutoOpen is set.
-// For a port that transports gold, usually acts like a tap on the port.
+// Opens a panel if the map has opened at a level (with ChildboardAutoOpen) or at a port that transports gold.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
@@ -182,7 +182,7 @@ void UITaskBoard::UpdateMapBoard() {
   // One square of fog is visible around the open area, and two at the top, where buttons cover the map.
   const Rect visible{opened.x - FogSquare, opened.y - FogSquare, opened.width + 2 * FogSquare,
                      opened.height + 3 * FogSquare};
-  // The area for scrolling is at least as large as the view at the smallest scale.
+  // The player can scroll at least over the area that he sees when the map is zoomed out as far as possible.
   const Vec2 size = Screen::Units() * (1 / DragMapControler->MinScale());
   const Rect largest_view{-size.x / 2, -size.y / 2, size.x, size.y};  // around the center of the map
   DragMapControler->UpdateRectBorders(Union(visible, largest_view));
@@ -218,7 +218,7 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
 // Moves the view to the task. After some victories, also shows fireworks there when the map opens.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
-  const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList, which opens the map, lets the view jump
+  const bool is_map_opening = move == CameraMove::Jump;  // the view only jumps when the map opens
   if (is_map_opening && !m_has_shown_fireworks && target->MyInst && DeservesFireworks(*target->MyInst)) {
     m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());
@@ -230,8 +230,8 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
-  const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList, which opens the map, lets the view jump
-  // TargetID is 0 if the player holds the island. The map opens at such an island only after he has won it.
+  const bool is_map_opening = move == CameraMove::Jump;  // the view only jumps when the map opens
+  // After an attack on an island, the map opens there. TargetID is 0 if the player has won, and now holds the island.
   const bool has_just_won_island = is_map_opening && item->MyInst()->TargetID == 0;
   if (has_just_won_island) {
     CreateWinEffect(item->Object());

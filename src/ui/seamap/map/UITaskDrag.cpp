@@ -16,7 +16,7 @@ namespace {
 constexpr float PanMargin = 10;
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
-// How fast the map glides and zooms (see Spring::Strength).
+// The higher these values are, the faster the map glides and zooms.
 constexpr float GlideStrength = 9, ZoomStrength = 18;
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;
@@ -77,7 +77,7 @@ void UITaskDrag::Pan(Vec2 units) {
   m_center = m_center - units * (1 / m_shown_scale);
   ApplyView();
   m_unmeasured_distance = m_unmeasured_distance + units;
-  // Two movements within one frame have no time between them. The speed is then measured later.
+  // The finger's speed cannot be measured if no time has passed since its last movement.
   if (m_time_since_move > 0) UpdateMomentum(units);
 }
 
@@ -191,7 +191,7 @@ void UITaskDrag::UpdateRectBorders(const Rect& area) {
   m_borders = Intersection(area, {-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y});
 }
 
-// Returns `center`, or the closest place at which the view is at least `margin` away from the borders.
+// Returns the place closest to `center` at which the view stays at least `margin` inside the borders.
 Vec2 UITaskDrag::WithinBorders(Vec2 center, float margin) const {
   const Vec2 half = (Screen::Units() * 0.5f + Vec2{margin, margin}) * (1 / m_shown_scale);
   const Rect& area = m_borders;

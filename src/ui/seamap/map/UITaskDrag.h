@@ -22,7 +22,7 @@ class UITaskDrag : public Component {
   void Switch2Pos(Vec2 place, float strength);  // the view glides there; a greater strength is faster
   bool IsPanning() const { return m_pan_target.has_value(); }
   void StopMove();
-  bool ScaleMap(float scale);  // within the limits; returns false, and does nothing, if the change is too small
+  bool ScaleMap(float scale);                // returns false, and does nothing, if `scale` is almost the present scale
   void UpdateRectBorders(const Rect& area);  // the view cannot leave this area
   void BindCameraToTarget(SceneObject& target) { m_followed_object = target; }
   void StopBindCamera() { m_followed_object = nullptr; }

@@ -60,8 +60,8 @@ class UITaskIconBase : public Component {
 // A task's place on the map or in the panel of its chapter. The task's icon is a child of this object.
 class UITaskItem : public MapObject {
  public:
-  // Shows the task. Can be called again after a change. The icon appears at once if first_open is set, and else fades
-  // in.
+  // Shows the task. Can be called again after a change. If `first_open` is false, the icon fades in. Otherwise, the
+  // icon appears at once.
   void Create(const TaskData& row, TaskInst* task, bool first_open);
   void UpdateStatus();
   bool IsEnable() const { return MyIcon && MyIcon->IsEnable(); }

@@ -32,16 +32,16 @@ bool IsEventOn(const TaskInst& task) {
 bool NeedsPlayer(const TaskInst& task) {
   if (!IsEventOn(task)) return false;
   const TaskData& row = *task.MyData();
-  if (row.Type == TaskType::Island) return true;  // to explore it, or to collect the rewards of its throne
+  if (row.Type == TaskType::Island) return true;
   const bool is_waiting = task.State == TaskState::Waiting, is_running = task.State == TaskState::Running;
   const bool has_reward = task.State == TaskState::Achieved;
   switch (row.MyEventType()) {
-    case TaskEventType::Discover:  // is_waiting: the player can send out a ship
+    case TaskEventType::Discover:  // the event waits until the player sends out a ship
       return is_waiting || has_reward;
-    case TaskEventType::Carrier:    // is_running: a merchant takes cargo
-    case TaskEventType::Transport:  // is_running: a boat carries gold
+    case TaskEventType::Carrier:    // the player can deliver goods to a merchant while the event runs
+    case TaskEventType::Transport:  // the player can let the boat with the gold sail on while the event runs
       return is_running || has_reward;
-    case TaskEventType::Market:  // is_running: the player can buy from traders; this event has no reward
+    case TaskEventType::Market:  // the player can buy goods while the event runs, but there is no reward
       return is_running;
     default:
       return false;

@@ -63,7 +63,7 @@ void UIPortEventItemBase::UpdateStatus() {
   SetShown(UIBtnGo, false);
   SetShown(UIBtnHelpMe, false);
   SetShown(UISpriteFinished, box->State == BoxState::Finish);
-  ShowChips(RewardList, PricesOf(*box));  // what the goods cost, or what a merchant pays for them
+  ShowChips(RewardList, PricesOf(*box));
   ShowGoods(*box);
   ShowBox(*box);
 }
@@ -74,7 +74,7 @@ void UIPortEventItemBase::ShowGoods(BoxInst& box) {
   const bool awaits_delivery = is_merchant_here && box.State == BoxState::None;
   FillWidgets(ProductList, box.Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
     PriceView view{.ShowCurrent = ShowCurrent};
-    // Currents is the tribe's stock. ShowCurrent writes it before the count, in red if it is too small.
+    // While a merchant waits for these goods, their number is red if the tribe has too few of them.
     if (awaits_delivery) view.Currents = SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID);
     const int count = HidesCount(box, goods.ProtoID) ? UIPriceItem::UnknownCount : goods.Count;
     chip.Create({goods.ProtoID, count}, view);

@@ -68,11 +68,11 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   ShowDetails(MyInst->FindBoxInst(chosen_ship_id));
   if (state == TaskState::Running) {
     ShowTitle("WaitDiscoverReturn");
-    SetShown(UIBtnAchieve, true);  // calls the ship back at once, for diamonds
+    SetShown(UIBtnAchieve, true);  // a button that calls the ship back at once, for diamonds
     ShowRemainTime();
   } else if (state == TaskState::Achieved) {
     ShowTitle("DicoverFinish");
-    SetShown(UIBtnFinish, true);  // collects what the ship has found
+    SetShown(UIBtnFinish, true);  // a button that collects what the ship has found
   }
 }
 
@@ -99,7 +99,7 @@ void UIPortEventInfoCarrier::Created() {
   });
 }
 
-// Lets the goods of the payment float up from the box, one above the other.
+// Shows what the merchant pays: a text for each product floats up from the slot.
 void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const ProductStacks& payment) {
   constexpr float LineHeight = 40;
   Vec3 place;
@@ -109,8 +109,7 @@ void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const Pro
   }
 }
 
-// Shows the merchant's event. He is on his way (Waiting), takes cargo (Running), or has got all of it (Achieved).
-// UpdateStatus has hidden the three buttons before.
+// Shows whether the merchant is on his way (Waiting), takes cargo (Running), or has got all of his cargo (Achieved).
 void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(EventGroup, state != TaskState::None);
   SetShown(UISpriteIdle, state == TaskState::None);  // a picture in place of the event
@@ -126,15 +125,16 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
     ShowRemainTime("CheckInTime");
   } else if (state == TaskState::Running) {
     ShowTitle("WaitCarrierCheckOut");
-    SetShown(UIBtnAchieve, true);  // despite its name, lets the ship leave early
+    SetShown(UIBtnAchieve, true);  // a button that lets the ship leave early
     ShowRemainTime("CheckOutTime");
   } else if (state == TaskState::Achieved) {
     ShowTitle("GetCarrierReward");
-    SetShown(UIBtnFinish, true);  // collects the reward
+    SetShown(UIBtnFinish, true);  // a button that collects the reward
   }
 }
 
-// Shows the boxes of cargo that the merchant wants. Until his ship has arrived, shows only one of three equal boxes.
+// Shows the boxes of cargo that the merchant wants: three of each kind. Until his ship has arrived, shows one box of
+// each kind.
 void UIPortEventInfoCarrier::FillSlots(TaskState state) {
   constexpr std::size_t BoxesOfAKind = 3;
   const std::vector<BoxInst*> all = MyInst->BoxInstList();
@@ -190,7 +190,7 @@ void UIPortEventInfoTransport::ShowState(TaskState state) {
   }
 }
 
-// Returns the loads of gold, without the treasure that may be left on the boat's route.
+// Of the port's boxes, returns the loads of gold, but not the treasure on the boat's route.
 std::vector<BoxInst*> UIPortEventInfoTransport::LoadsToChooseFrom() const {
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   const auto is_on_route = [](const BoxInst* box) { return box->Position > 0; };
@@ -227,8 +227,7 @@ void UIPortEventInfoMarket::ShowStock() {
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)});
 }
 
-// Shows the traders' goods, and the time until the traders arrive or leave. In other states, the title is the name of
-// the port.
+// Shows the traders' goods, and the time until the traders arrive or leave.
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);  // the player can pay diamonds, so that the traders come at once
@@ -238,7 +237,7 @@ void UIPortEventInfoMarket::ShowState(TaskState state) {
     ShowTitle("WaitMarketCheckIn");
     ShowRemainTime("CheckInTime");
   } else if (state == TaskState::Running) {
-    ShowTitle("WaitCarrierCheckOut");  // "The merchant ship is in the port" fits traders, too
+    ShowTitle("WaitCarrierCheckOut");  // the text says that a merchant ship is in the port
     ShowRemainTime("CheckOutTime");
   }
 }
@@ -300,7 +299,7 @@ void UIPortEventInfoExplorer::ShowThrone() {
   SetShown(UISpriteThroneIcon, throne.IsTaken);
   SetShown(UILableThroneTime, throne.IsTaken);
   SetShown(UILabelThroneTimeTitle, throne.IsTaken);
-  if (throne.Record) {  // null if the client does not know the throne
+  if (throne.Record) {
     SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(throne.Record->MasterSex()));
     const float seconds_held = CommonManager::CompareDateTime(throne.Record->LastUpdateTime());
     ShowTime(UILableThroneTime, ToInt(seconds_held));
@@ -315,11 +314,11 @@ void UIPortEventInfoExplorer::ShowThroneRewards(const ThroneStatus& throne) {
   const bool can_collect = throne.RoundsToGather > 0;
   SetText(UILabelNormalRewardTitle, Texts::Get("ThroneRewardTitle"), seconds_per_round / 60);
   ShowChips(NormalRewardList, throne.RewardsFor(/*rounds=*/1));
-  CreateRewardList(throne.RewardsFor(throne.RoundsToGather));  // what he can collect now
+  CreateRewardList(throne.RewardsFor(throne.RoundsToGather));
   SetShown(UILabelCurRewardTitle, can_collect);
   SetShown(UIBtnFinish, can_collect);
   SetShown(UILableNextGatherTime, throne.IsMine && !can_collect);
-  if (!throne.Record) return;  // the client does not know the throne
+  if (!throne.Record) return;
   const int seconds_since_last = ToInt(CommonManager::CompareDateTime(throne.Record->LastGatherTime()));
   ShowTime(UILableNextGatherTime, AmountLeft(seconds_per_round, seconds_since_last));
 }

@@ -36,7 +36,7 @@ void UIPortEventInfoBase::ListenToReplies() {
     if (ok && task_inst_id == MyInst->ID) CloseUI();
   });
   Listen(RecordEvents::OnGetBoxInstData, [this](const BoxInst& box) {
-    // A filled box can bring the event to its next state. Waits one frame for the other boxes of the reply.
+    // The server's message may contain more boxes. After(0, ...) waits until all of them have been read.
     if (box.BindInstID == MyInst->ID) After(0, &UIPortEventInfoBase::UpdateIfStateChanged);
   });
 }
@@ -47,7 +47,7 @@ void UIPortEventInfoBase::UpdateIfStateChanged() {
   if (SeaMap::AdvancePortEvent(*MyInst) != m_last_task_state) UpdateStatus();
 }
 
-// Shows the event's present state. Parts that not every state needs are hidden until ShowState shows them.
+// Shows the event's present state. First hides the buttons and the remaining time, because not every state needs them.
 void UIPortEventInfoBase::UpdateStatus() {
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);  // begins the event's next state if it is due
   m_has_new_state = m_last_task_state != state;               // for ShowState

@@ -15,8 +15,7 @@ class UIPriceItem;
 // Derived classes show these states in ShowState.
 class UIPortEventInfoBase : public MapPanel {
  public:
-  // UIManager::Replace keeps only one panel open for each Place. All derived panels share this Place, so opening one of
-  // them closes any other.
+  // Only one of the derived panels can be open: UIManager::Replace closes the open panel that has the same Place.
   using Place = UIPortEventInfoBase;
 
   void Create(TaskInst& task);
@@ -41,14 +40,14 @@ class UIPortEventInfoBase : public MapPanel {
   void OnClickStartWithoutResource();
   void OnClickAchieveUseDiamond();
   virtual void OnClickAchieveWithoutDiamond();
-  // Despite its name, uses no diamonds.
+  // Finishing an event costs no diamonds.
   void OnClickFinishUseDiamond() { UIPortEventInfoBase::OnClickFinishWithoutDiamond(); }
   virtual void OnClickFinishWithoutDiamond();
 
   Ref<Button> UIBtnStart, UIBtnAchieve, UIBtnFinish;
   Ref<Label> UILabelTitle, UILabelInfo;
   Ref<ProgressBar> UISliderRemain;
-  Ref<UIPortEventItemBase> MyEventInfo;  // shows the details of a single box
+  Ref<UIPortEventItemBase> MyEventInfo;  // details of the ship or the box of cargo that the player has selected
 
   RowList<UIPortEventItemBase> m_obj_list;
   bool m_has_new_state = false;  // whether the event's state has changed at the latest update

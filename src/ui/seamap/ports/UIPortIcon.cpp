@@ -148,7 +148,7 @@ void UIPortIcon::ShowShip(TaskState state_at_sea) {
     m_return_of_ship =
         After(MyInst->RemainTime() - SecondsForWayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   } else if (!is_at_sea && was_at_sea) {
-    CreateMyShip(UIFalseBoat::Voyage::In);  // replaces the ship if the timer has already called it in
+    CreateMyShip(UIFalseBoat::Voyage::In);
   } else if (!is_at_sea && !m_ship) {
     CreateMyShip(UIFalseBoat::Voyage::Moored);
   }
@@ -209,12 +209,13 @@ void UIPortIconExplorer::Created() {
   });
 }
 
-// Shows who holds the island's throne. The badge appears for a reward, or if a rival holds the throne.
+// Shows who holds the island's throne. The badge appears if the player can collect a reward, or if a rival holds the
+// throne.
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
   const ThroneStatus throne(*MyInst);
   SetText(UILabelTitle, throne.Name.empty() ? MyData->Name : throne.Name);
-  UIPortIcon::UpdateStatus();  // also fits the title's background to the name
+  UIPortIcon::UpdateStatus();  // after SetText, because it fits the title's background to the text
   const bool has_reward = MyInst->State == TaskState::Achieved || throne.RoundsToGather > 0;
   ShowBadge(has_reward || throne.IsHeldByRival);
   ShowRivalColors(throne.IsHeldByRival);

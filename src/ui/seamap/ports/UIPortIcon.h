@@ -70,6 +70,6 @@ struct ThroneStatus {
   // Returns the rewards for holding the throne during this number of rounds. A round lasts ThroneRewardTime seconds.
   ProductStacks RewardsFor(int rounds) const;
 
-  int RoundsToGather = 0;  // the number of rounds for which the player can collect rewards now
+  int RoundsToGather = 0;  // how many rewards of the throne the player can collect now
   std::string Name;        // name of the tribe that holds the throne, or empty
 };

@@ -68,7 +68,7 @@ void UIPortInfo::UpdateTargetStatus() {
   const TaskData& row = *m_target->MyData;
   const TaskInst* island = m_target->IsEnable() ? SeaMap::MyTask(row.ID) : nullptr;
   const bool is_open = island != nullptr;
-  const float progress = is_open ? Fraction(island->CurRootSpot, row.RootStep) : 0;  // legs sailed, of all legs
+  const float progress = is_open ? Fraction(island->CurRootSpot, row.RootStep) : 0;
   SeaMap::ShowPercent(UILabelProcess, FloorToInt(progress * 100));
   SetValue(UISliderProcess, progress);
   SetText(UILabelInfo, is_open ? row.Info : SeaMap::LockedByGradeText(row));

@@ -37,12 +37,12 @@ void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
   UpdateBoatDirection(coming_from, place);
 }
 
-// The boat's bow points away from the previous point or, at point 0, usually away from the port.
 UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;
   const UIBoatRootItem* before = position > 0 ? TaskBoard().FindBoatRootByPosition(task_id, position - 1) : nullptr;
-  PlaceAt(point->Place(), before ? before->Place() : UITaskBoard::PlaceOfTask(port_id).value_or(Vec2()));
+  PlaceAt(point->Place(),
+          /*coming_from=*/before ? before->Place() : UITaskBoard::PlaceOfTask(port_id).value_or(Vec2()));
   return point;
 }
 
@@ -53,7 +53,7 @@ bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   m_is_moving = sailing != nullptr;
   if (!sailing) return false;
   TweenPosition::Begin(Object(), sailing->Duration, SeaMap::ToPosition(place));  // starts the tween `sailing`
-  // If this trip interrupts an earlier one, the listener of the earlier trip is still there. Removes it.
+  // If this trip interrupts an earlier trip, removes the listener of the earlier trip.
   sailing->OnEnd.Clear();
   ListenOnce(sailing->OnEnd, [this, arrived = std::move(arrived)] {
     m_is_moving = false;

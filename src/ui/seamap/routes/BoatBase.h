@@ -15,7 +15,8 @@ class UIBoatRootItem : public MapObject {
 // Base of all boats on the map. A boat turns its bow into the direction of its course, and sails from point to point.
 class BoatBase : public MapObject {
  public:
-  // The angle between the course and straight up, rounded to 0, 36, 72, 108, 144 or 180 degrees.
+  // Returns the angle between the course and straight up in degrees, rounded to a multiple of 36. PictureName chooses
+  // the boat's picture for this angle.
   static int Heading(Vec2 from, Vec2 to);
 
   void UpdateBoatDirection(Vec2 from, Vec2 to);

@@ -46,7 +46,7 @@ void UIBoat::UpdatePrices() {
   SetShown(UIGoPriceItem, !m_is_moving && m_task_inst->FinishStars <= 0);
   UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources());
   Terms* terms = UIBtnBoat ? UIBtnBoat->Get<Terms>() : nullptr;
-  // Terms can lock the button until the player has had the time to read the price. A moving boat shows no price.
+  // The button's Terms component gives the player time to read the price. A moving boat shows no price.
   if (terms) terms->SetOn(!m_is_moving);
 }
 
@@ -78,7 +78,7 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   m_is_moving = false;  // SailWithCameraTo sets it again if the boat can sail
   m_island_ahead = island;
   Common::PlaySound(AudioClipGoForward);
-  // When the last leg begins, the task is already won, and CurRootSpot reset to 0. The route ends at point RootStep.
+  // When the last leg begins, CurRootSpot has already been reset to 0. The last leg ends at point RootStep.
   const bool is_last_leg = task.FinishStars > 0;
   const int next_point = is_last_leg ? task.MyData()->RootStep : task.CurRootSpot;
   m_boat_root_item = TaskBoard().FindBoatRootByPosition(task.ProtoID, next_point);

@@ -23,7 +23,7 @@ void UIBoatTransport::Create(TaskInst& port) {
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
-  // If the boat has sailed only one leg and the map is open, shows this leg.
+  // If the map is open and the boat has sailed only one leg, the player sees the boat leave the port.
   const bool shows_first_leg = port.CurRootSpot == AfterFirstLeg && TaskBoard().IsOpened();
   m_last_root_spot = shows_first_leg ? InPort : port.CurRootSpot;
   PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);

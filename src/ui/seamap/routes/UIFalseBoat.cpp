@@ -21,7 +21,7 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   if (voyage != Voyage::Moored) StartMove(0);
 }
 
-// Fills m_route with the first points of the route to the port's last island. Returns false if a point is missing.
+// Fills m_route with the beginning of the route to the port's last island. Returns false if the route is too short.
 bool UIFalseBoat::FindRoute() {
   constexpr int FewestPoints = 2;  // for the ship's place and its course
   const auto& islands = DataBank().GetTasksByParent(m_port_data->ID);

@@ -70,7 +70,8 @@ class UIIslandItem : public MapObject {
   void Create(IslandInst& island);
   void OnClickIsland();
   void ShowPopInfo();
-  void RefreshPKTribe(IfTooEarly if_too_early);  // asks the server for a different opponent
+  // Asks the server for a different opponent. With IfTooEarly::PayDiamonds, the player pays to skip the waiting time.
+  void RefreshPKTribe(IfTooEarly if_too_early);
 
   IslandInst* MyInst() const { return m_island_inst; }
 

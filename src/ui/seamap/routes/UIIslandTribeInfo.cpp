@@ -33,7 +33,7 @@ constexpr float MaxAgeBeforeBattle = 600;
 // Shows who holds the island, what the player gains by winning it, and when he can get a different opponent for free.
 void UIIslandTribeInfo::Create(IslandInst& island) {
   m_island_inst = &island;
-  const bool is_held = island.TargetID > 0;  // at present, the panel is only opened for islands that a tribe holds
+  const bool is_held = island.TargetID > 0;
   SetText(UILabelName, EscapeMarkup(island.TribeName));
   SetText(UILabelGrade, is_held ? island.TribeGrade : island.Grade);
   if (UIPriceBattle) UIPriceBattle->Create(island.GetBattlePrice());
@@ -51,8 +51,8 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
   UpdateTargetTribe();
 }
 
-// When the tribe's record arrives, shows its warriors. If the player attacks while the island's record is old, the
-// battle begins when the new one arrives.
+// When the tribe's record arrives, shows the tribe's warriors. When the island's record arrives, begins the battle if
+// the player is already waiting for it.
 void UIIslandTribeInfo::ListenToReplies() {
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateTargetTribe();
@@ -112,7 +112,7 @@ void UIIslandTribeInfo::ShowChiefAndSkill(AvatarInst& chief, int formation_id) {
 
 // --- attacking ---
 
-// Attacks the tribe that holds the island. Missing or old records are requested first.
+// Attacks the tribe that holds the island. If data is missing or outdated, requests it from the server first.
 void UIIslandTribeInfo::OnClickBattleTribe() {
   const float age = CommonManager::CompareDateTime(ToDate(m_island_inst->LastUpdateTimeOA));
   if (m_island_inst->TargetTribe() && age <= MaxAgeBeforeBattle) return BeginBattle();
@@ -148,7 +148,6 @@ void UIIslandTribeInfo::OnClickResetPKTribe2() {
   ResetPKTribe(/*pays=*/true, Diamonds);
 }
 
-// Asks the server for a different opponent, and closes the panel. Does neither if the player has too few diamonds.
 void UIIslandTribeInfo::ResetPKTribe(bool pays, int diamonds) {
   if (pays && SeaMap::MyTribe().Diamond < diamonds) return UIManager::ShowDiamondNotEnoughDialog();
   if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID))

@@ -37,10 +37,10 @@ class UIIslandTribeInfo : public MapPanel {
   // Asks for a different opponent. If the waiting time is over, this is free. Otherwise, the player pays diamonds to
   // skip the rest of the waiting time.
   void OnClickResetPKTribe();
-  // Like OnClickResetPKTribe, but refuses if the player has fewer than 100 diamonds. The present template does not use
-  // this function.
+  // Asks for a different opponent if the player has at least 100 diamonds.
   void OnClickResetPKTribe2();
-  // If `pays` is true, refuses if the player owns fewer than this number of diamonds.
+  // Asks for a different opponent. If `pays` is true, the player pays to skip the waiting time, and must own at least
+  // this number of diamonds.
   void ResetPKTribe(bool pays, int diamonds);
 
   Ref<Sprite> UISpriteIcon;

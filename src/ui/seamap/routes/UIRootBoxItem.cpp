@@ -66,25 +66,24 @@ void UIRootBoxItem::UpdateStatus() {
   const bool is_under_way = boat && boat->IsMoving();
   // CurRootSpot counts a leg as soon as the boat sets out.
   const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
-  // Exploring the whole route resets CurRootSpot to 0. The treasure that is left there still has to appear. For a gold
-  // transport, FinishStars only says that the port is won.
-  const bool is_treasure_of_won_task =
+  // When the whole route is explored, CurRootSpot is 0 again, but the treasure on the route must still appear.
+  const bool is_treasure_of_explored_route =
       MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();
-  if (!Object().IsShownSelf() && (reached_position >= MyInst->Position || is_treasure_of_won_task)) Appear();
+  if (!Object().IsShownSelf() && (reached_position >= MyInst->Position || is_treasure_of_explored_route)) Appear();
 }
 
 bool UIRootBoxItem::IsFromGoldTransport() const {
   return m_task_inst->MyData()->EventTypeValue == TaskEventType::Transport;
 }
 
-// Treasure floats half-way between the point of the route and the island beside it.
+// Treasure floats half-way between its point on the route and the island beside this point.
 std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   const std::optional<Vec2> point = UITaskBoard::PlaceOfRoot(m_task_inst->ProtoID, MyInst->Position);
   const std::optional<Vec2> island = UITaskBoard::PlaceOfIsland(m_task_inst->ProtoID, MyInst->Position);
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// Pirates appear one point ahead of the boat that they stop: for a port, on the route to the port's first island.
+// Pirates appear on the boat's route, one point ahead of the boat. A port's boat sails to the port's first island.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;

@@ -17,7 +17,8 @@ class UIRootBoxItem : public MapObject {
   void UpdateStatus();
   void ShowRootBox();  // makes the treasure or the pirates visible; called when a boat has reached them
   void OnClickBox();
-  // Takes the treasure, or gives the pirates the goods that they want. Diamonds replace missing goods.
+  // Takes the treasure. If the box stands for pirates, pays them instead: with goods, and with diamonds for missing
+  // goods.
   void OnPurchaseConfirmOrder();
   void OnDiamondConfirmPirate() { OnPurchaseConfirmOrder(); }
 

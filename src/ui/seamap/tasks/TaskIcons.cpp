@@ -24,8 +24,7 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
-// Shows a chapter, a level of a chapter, or a level that lies directly on the map. Levels without stars have a title
-// only if they are open and on the map.
+// Shows a chapter, a level of a chapter, or a level that lies directly on the map.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_chapter = MyData->Type == TaskType::ChildHost;
@@ -51,7 +50,7 @@ void UIChildTaskIcon::ShowChapter() {
             MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level));
 }
 
-// Shows a level in the panel of its chapter. The picture is dark until the level is open.
+// Shows a level in the panel of its chapter.
 void UIChildTaskIcon::ShowLevel() {
   constexpr float DimmedLight = 0.65f;
   if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());  // until the level before this one is won
@@ -62,7 +61,7 @@ void UIChildTaskIcon::ShowLevel() {
   UISpriteIcon->SetColor({light, light, light, UISpriteIcon->Alpha()});
   const bool has_stars = MyData->Type == TaskType::ChildTribe;
   const bool was_never_won = MyInst && MyInst->TotalFinishCount <= 0;
-  // Levels without stars show moving swords until the first victory.
+  // A level that gives no stars shows moving swords until the player has won it.
   if (IsEnable() && was_never_won && !has_stars) ShowMovingSwords();
 }
 
@@ -74,15 +73,15 @@ void UIChildTaskIcon::ShowMovingSwords() {
 
 // --- trials ---
 
-// The badge appears when a trial can be fought. For the elite levels and the arena, there can also be a countdown.
+// Shows a badge if the player can fight in the elite levels, the trial of stars or the arena now.
 void UIChildExtTaskIcon::UpdateStatus() {
   const bool is_open = MyInst && IsEnable();
   const bool can_fight = is_open && MyInst->CheckTaskEventAvalibleNow();
   const bool is_elite = is_open && MyData->Type == TaskType::EliteHost;
-  if (is_elite && can_fight) ShowNextEliteLevel();  // before UpdateStatus fits the background to the title
+  if (is_elite && can_fight) ShowNextEliteLevel();  // changes the title; UpdateStatus then fits the background to it
   UITaskIconBase::UpdateStatus();
   ShowBadge(can_fight);
-  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();            // until there are new elite levels
+  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();
   if (MyData->Type == TaskType::PKRank && IsEnable()) ShowArenaCoolDown();  // does not need MyInst
 }
 
@@ -129,7 +128,8 @@ void UIChildActTaskIcon::Start() {
   Listen(RecordEvents::OnGetActivityInstData, [this, row](ActivityInst& activity) {
     if (activity.ProtoID != row->ID) return;
     const bool is_shown = &activity == m_activity_inst;
-    if (activity.State == ActivityState::Finished && !is_shown) return;  // an earlier fight against this boss
+    const bool is_from_earlier_fight = activity.State == ActivityState::Finished && !is_shown;
+    if (is_from_earlier_fight) return;
     // Several hunts can take place at the same time. The icon shows the most urgent hunt.
     const bool is_hunt = row->MyType() == ActivityType::BossTask;
     m_activity_inst = is_hunt ? SeaMap::MostUrgentHunt() : &activity;
