@@ -40,7 +40,7 @@ class UIMarketItem : public Component {
 // day for free and then for diamonds.
 class UIMarketBoard : public UIGameBehavier {
  public:
-  // owner_id is the ID of the market's building or port in the game's tables.
+  // owner_id is the row ID of the market, which is a building or a port.
   void Create(StoreTypeEnum stype, int owner_id);
 
   StoreTypeEnum MyType;

@@ -126,14 +126,13 @@ void UIOrderItem::ShowPortrait() {
   UISpriteFromIcon->SetAtlas("Warrior");
   UISpriteFromIcon->SetSprite(PortraitOfSender(*MyInst));
   const Vec2 picture = UISpriteFromIcon->NaturalSize();
-  // Fraction returns at most 1. So a picture of 200 x 100 gets the factors 1 and 0.5.
+  // The longer side of the picture fills the square, because Fraction returns at most 1.
   const float width = m_portrait_size.x * Fraction(picture.x, picture.y);
   const float height = m_portrait_size.y * Fraction(picture.y, picture.x);
   UISpriteFromIcon->SetSize(std::ceil(width), std::ceil(height));
 }
 
-// Lists the sender's attributes that the delivery improves, if there are any. Prepares a message about each of them,
-// which appears after the delivery.
+// Shows which attributes of the warrior who has placed the order improve when the player delivers the goods.
 void UIOrderItem::ShowAttribs() {
   const OrderData* row = MyInst->MyData();
   const std::vector<AttribType> improved = row ? ImprovedAttribs(*row) : std::vector<AttribType>();
@@ -156,13 +155,13 @@ void UIOrderItem::UpdateProductList() {
   const TribeInst* tribe = MyInst ? MyInst->MyTribeInst() : nullptr;
   if (!tribe) return;
   const ProductStacks products = MyInst->Products();
-  bool lacks_goods = false;  // can be wrong if the order lists a product twice
+  bool lacks_goods = false;
   FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& needed) {
     const int stock = tribe->GetRemainProductStorage(needed.ProtoID);
     if (stock < needed.Count) lacks_goods = true;
     ShowNeededProduct(chip, needed, stock);
   });
-  SetEnabled(UIBtnFinish, !lacks_goods);  // if goods are missing all the same, a tap offers to pay diamonds
+  SetEnabled(UIBtnFinish, !lacks_goods);
   const bool is_open = MyInst->MyStatus() == OrderState::None;
   SetShown(UISpriteAchieved, is_open && tribe->ValidStorage(products));
 }

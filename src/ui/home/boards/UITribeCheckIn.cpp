@@ -87,7 +87,6 @@ void UITribeCheckIn::ShowDays() {
   m_cur_item_list.Rebuild(PrefabItem, ItemRoot, days, [&](UITribeCheckInItem& cell, const CheckInData* day) {
     cell.Create(*day, *tribe, *this);
     cell.Object().SetName(cell.CanCheckin ? "Today" : "Day_" + std::to_string(day->Days));
-    // Days counts the check-ins of the month, not the dates.
     const bool is_todays_reward = day->Days == tribe->GetTodayCheckInDays();
     if (is_todays_reward) todays_reward = &cell.Object();
   });

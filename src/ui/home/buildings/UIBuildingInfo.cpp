@@ -152,9 +152,8 @@ std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const Build
   }
   if (row.MyType() == BuildingType::Production) {
     const int count = inst.CurProduceCount();
-    // The basic count of this kind of building, and what the next grade adds to it.
-    const int next_count = m_next_grade ? row.ProduceCount + next.ProduceCount : count;
-    properties.push_back({Texts::Get("ProduceCount"), count, next_count});
+    const int count_at_next_grade = m_next_grade ? row.ProduceCount + next.ProduceCount : count;
+    properties.push_back({Texts::Get("ProduceCount"), count, count_at_next_grade});
   }
   if (row.MyType() == BuildingType::Defense) {
     const int attack = FloorToInt(inst.CurAttack());

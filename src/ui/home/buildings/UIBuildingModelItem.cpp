@@ -11,7 +11,8 @@ COMPONENT(UIBuildingModelItem)
 void UIBuildingModelItem::Create(BuildingInst& building_inst, bool show_upgrade) {
   m_building_inst = &building_inst;
   if (show_upgrade) GenerateRecord(building_inst.ProtoID, building_inst.Grade + 1);
-  for (const int makeup_id : building_inst.Makeups) {  // copies the decorations if the next grade is shown
+  // If GenerateRecord has made a new record, copies the building's decorations to it.
+  for (const int makeup_id : building_inst.Makeups) {
     if (m_owns_record && makeup_id > 0) m_building_inst->AddMakeup(makeup_id);
   }
   ShowCopy();
@@ -47,11 +48,11 @@ void UIBuildingModelItem::ShowCopy() {
   if (row->ID == CommonManager::HomeProtoID) copy->Scale = {ScaleOfHome, ScaleOfHome, 1};
   // Without a collider, the copy does not react to taps.
   if (BoxCollider* collider = m_cloned_building->CurBoxCollider()) collider->Destroy();
-  ShowOnlyGroundPlate(*copy);  // has no effect at present, because no model has a ground plate
+  ShowOnlyGroundPlate(*copy);  // does nothing yet: no model has a ground plate
 }
 
-// Centres a single model on this object. Brings several models to the same depth, and moves the whole object by a fixed
-// distance. Must only be called once, because the distances would add up.
+// Centres the building on this object. If the building has several models, each call also moves this object by
+// ShiftForSeveralModels.
 void UIBuildingModelItem::CentreModel(Building& building) {
   constexpr Vec3 ShiftForSeveralModels{150, 0, 140};
   building.Object().Position = {};

@@ -5,9 +5,10 @@
 // Lets the player move a building, and confirm the place of a new one. Closing the panel does not undo the moves.
 class UIBuildingMove : public UIBuilding {
  public:
-  // The panel counts as opened by the player, because he expects it after he has bought a building.
+  // The panel does not ignore the player's first taps, because he expects it after he has bought a building.
   static constexpr bool IsAskedFor = true;
-  // Raised when the panel opens, and when it closes before the place of a new building is confirmed.
+  // Raised with true when the panel opens, and with false if the panel closes before the place of a new building is
+  // confirmed.
   static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;
 
   void CloseUI() override;

@@ -25,7 +25,7 @@ bool HasPanel(const BuildingInst& inst) {
   const bool is_warehouse = inst.ProtoID == CommonManager::StoreProtoID;
   switch (inst.MyType()) {
     case BuildingType::Home:
-      // Its panel is the chief's screen, which also shows his skills.
+      // The panel of the chief's home shows his skills, which are locked at first.
       return TribeGradeOf(inst) >= CommonManager::MyCommonData().UnlockSkillGrade;
     case BuildingType::Factory:
       return inst.MyState() == BuildingInstState::Idle;  // not while it is being built or upgraded

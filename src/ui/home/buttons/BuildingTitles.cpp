@@ -19,7 +19,7 @@
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
-// Buttons, most of them titles above buildings. Only XML files refer to these classes.
+// The titles above the buildings of the village, and some buttons of menus. XML files create objects of these classes.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};
@@ -79,7 +79,7 @@ class UIBtnWarriors : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnWarriors)
 
-// The title above a pedestal for a boss. It has a badge if the pedestal is empty and the tribe has a boss for it.
+// The title above a pedestal for a boss. A badge appears if it is empty while a boss of the tribe has no pedestal.
 class UIBtnBossIdol : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOn(BuildingMessages::OnBuildingChangeFighterData); }
   int Count() override {
@@ -130,7 +130,7 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The title above a market. Its badge usually shows how many free renewals of the offers are left today.
+// The title above a market. Its badge reminds the player to look at the offers.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -167,7 +167,7 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// The title above a pool. Its badge tells whether the tribe has fishing floats that it can use.
+// The title above a pool. The badge tells whether the tribe has usable fishing floats.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

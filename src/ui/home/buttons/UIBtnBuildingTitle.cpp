@@ -27,7 +27,7 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  const bool is_menu_button = !!UILabelOperation;  // at present, no template has this label
+  const bool is_menu_button = !!UILabelOperation;  // only menu buttons have this label
   if (is_menu_button) return;                      // its text never changes
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);
   UpdateTitle();

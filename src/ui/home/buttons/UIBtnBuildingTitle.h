@@ -7,8 +7,8 @@
 
 class Building;
 
-// Usually the title above a building, with its name, its grade and a badge. The classes in BuildingTitles.cpp decide
-// what the badge counts.
+// The title above a building. It shows the building's name and grade, and a badge. The derived classes in
+// BuildingTitles.cpp decide what the badge counts.
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
   // Some titles can show an arrow that means "can be upgraded". Raised when such a title is created or destroyed.

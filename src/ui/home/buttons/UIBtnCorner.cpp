@@ -25,7 +25,7 @@ const SceneObject* TemplateOf(const PromotionData& row) {
   return CommonNetwork::LoadResource(ResourceType::Button, row.Icon);
 }
 
-// `row` describes an entry of the menu. Returns whether the menu of a tribe with this grade contains the entry.
+// Returns whether a tribe with this grade sees the menu entry that `row` describes.
 bool IsShownAt(int grade, const PromotionData& row) {
   const SceneObject* original = TemplateOf(row);
   const UIPromotionBtn* entry = original ? original->Get<UIPromotionBtn>() : nullptr;
@@ -69,7 +69,7 @@ void UIBtnCorner::Destroyed() {
 
 void UIBtnCorner::Initial() {
   Initial(AccountInfo::MyTribe());
-  // The badge of a folded menu needs numbers from the menu's entries. Opening the menu creates them.
+  // Opens the menu in any case, because the badge gets its number from the entries of the open menu.
   ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = true});
   if (!WasLeftOpen()) ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = false});
 }
@@ -260,17 +260,16 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   entry->Object().Position = place;
 
   const bool is_menu_still_open = flies_to_open_menu && m_show_corner_menu;
-  // If the menu was closed meanwhile, it creates this entry itself when it opens again.
   if (is_menu_still_open && !HasEntry(m_prom_btns[type], entry->MyData())) {
     Insert(*entry);
   } else {
-    entry->Object().Destroy();
+    entry->Object().Destroy();  // the menu has this entry already, or creates it when it opens
   }
 }
 
 // --- derived classes ---
 
-// Returns 0 if no menu entry has a number on its badge. Otherwise returns one of these numbers, not their sum.
+// Returns a number above 0 if any entry of the menu has a badge with a number.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {

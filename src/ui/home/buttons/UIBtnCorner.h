@@ -17,7 +17,7 @@ class UIBtnCorner : public UIPromotionBtn {
   bool ShowCornerMenu() const { return m_show_corner_menu; }  // whether the menu is open
   void SetShowCornerMenu(bool open);
   struct MenuChange {
-    bool ShowAnim;  // the new value of ShowAnimation
+    bool ShowAnim;  // whether entries glide aside for a new entry from now on
     bool ShowMenu;  // true opens the menu, false folds it
   };
   void ChangeShowCornerMenu(const MenuChange& change);
@@ -36,7 +36,6 @@ class UIBtnCorner : public UIPromotionBtn {
  protected:
   void Created() override;
   void Destroyed() override;
-  // Returns whether the menu is open at first.
   virtual bool WasLeftOpen() const { return true; }
 
   void UpdatePromotionBtnList(PromotionType type);

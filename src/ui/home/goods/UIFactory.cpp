@@ -159,7 +159,7 @@ void UIFactory::UpdateWorkingList() {
   UpdateTotals(*factory);
 }
 
-// Adds a product of the queue that is not in production yet. Waiting products are shown in lines of three.
+// Shows a product of the queue that waits for its production.
 void UIFactory::AddWaitingProduct(QueueInst& slot) {
   constexpr int ProductsPerLine = 3;
   constexpr Vec2 Cell{120, 95};
@@ -171,8 +171,7 @@ void UIFactory::AddWaitingProduct(QueueInst& slot) {
   item->Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line)};
 }
 
-// Counts the units in the queue. For the waiting units, also adds up the production time and the price for finishing
-// them immediately.
+// Counts all units in the queue. Adds up time and price only for the units whose production has not begun.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
   m_waiting_seconds = 0;
@@ -187,7 +186,7 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
     m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);
   }
   const bool is_producing = factory.ProductID > 0;
-  const bool is_paused = !factory.CanProductInStorage();  // CanProductInStorage is false during an upgrade
+  const bool is_paused = !factory.CanProductInStorage();  // during an upgrade of the factory
   SetShown(TimeRoot, is_producing);
   SetShown(UIBtnFinish, !is_paused);
   SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));  // with the limit, such as "3/8"
@@ -195,12 +194,12 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
   UpdateTimeAndPrice();            // adds the unit that is being made
 }
 
-// Shows how long the whole queue still takes at most, and the price for finishing it immediately.
+// Shows the remaining time of the whole queue, and the price for finishing it immediately.
 void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
   SetText(UILabelFinish, AddSaturating(m_waiting_price, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
-  const bool is_paused = !factory->CanProductInStorage();  // CanProductInStorage is false during an upgrade
+  const bool is_paused = !factory->CanProductInStorage();  // during an upgrade of the factory
   if (is_paused) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
   ShowTime(UILabelTotalTime, CeilToInt(m_waiting_seconds + factory->RemainTime()));
 }

@@ -84,8 +84,8 @@ void UIFactoryIcon::ShowIngredientsAndDemand() {
   SetText(UILabelNeedNum, "需要×{0}", missing);
 }
 
-// Returns how many pieces of this product the open orders need beyond those in stock and in the queue, where each slot
-// counts as one piece. Can be negative.
+// Returns how many more pieces of this product the open orders need than are in stock and in the queue. Each slot of
+// the queue counts as one piece.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -162,7 +162,7 @@ void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   m_is_enable = product && !IsLockedIn(owner, *product);
   m_cur_lock_obj.Clear();
   if (!product) return;
-  if (!m_is_enable) ShowLock(*owner->MyData(), *product);  // without an owner, no product is locked
+  if (!m_is_enable) ShowLock(*owner->MyData(), *product);  // owner is not null: only a factory can lock a product
   ShowAtNaturalSize(UISpriteIcon, *product);
   SetText(UILabelName, product->Name);
   SetText(UILabelInfo, product->Info);

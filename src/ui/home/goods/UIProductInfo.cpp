@@ -160,8 +160,7 @@ void UIProductInfo::Create(const ProductData& product) {
   UpdateStatus();
 }
 
-// Updates the stock of the product and of its ingredients, and the price for a sale. For an item, also shows the button
-// that leads to its recipe, or to the tasks in which it drops.
+// Shows how many pieces of the product and its ingredients the tribe has, and the price of the chosen amount.
 void UIProductInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
   if (!MyData) return;
@@ -180,9 +179,9 @@ void UIProductInfo::UpdateStatus() {
 void UIProductInfo::AttachTo(SceneObject& chip) {
   constexpr float RoomForFinger = 72;
   m_chip = chip;
-  // The pop-up is not a child of the icon: a list around the icon would clip the pop-up.
+  // The pop-up copies the chip's position. As a child of the chip, it could be clipped by a list around the chip.
   Object().SetWorldPosition(chip.WorldPosition());
-  const Rect popup = Widget::BoundsOf(Object());       // relative to its position; y is the lower edge
+  const Rect popup = Widget::BoundsOf(Object());       // relative to Object().Position; popup.y is the lower edge
   const Vec2 half_of_screen = Screen::Units() * 0.5f;  // positions are relative to the middle of the screen
   Vec3& position = Object().Position;
   const bool fits_above = position.y + RoomForFinger + popup.height <= half_of_screen.y;
@@ -214,10 +213,9 @@ std::string UIProductInfo::ShowSources() {
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
     case ProductType::Float:
-      // The text "HammerFrom" names the daily check-in and the elite market.
+      // The text "HammerFrom" says that the player gets the product by checking in daily, or from the elite market.
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
     case ProductType::Hammer: {  // all bombs, with which the player breaks eggs
-      // The elite market sells small bombs, and the god hall sells larger ones.
       const bool is_small_bomb = MyData->ID == CommonManager::SmallBombProtoID;
       return is_small_bomb ? ShowPlace("HammerFrom", "Home/BtnCheckIn") : ShowPlace("BombFrom", "Scene/GodHall");
     }
@@ -233,7 +231,7 @@ std::string UIProductInfo::ShowSourceOfItem() {
   // For an item that the player can make, the panel shows no place: its button UIBtnShowMake leads to the recipe.
   if (has_recipe) return {};
   if (DropsSomewhere(MyData->ID)) return ShowPlace("ItemFrom", "Home/BtnMap");
-  return ShowPlace("ItemFor", "Scene/TrainingGround");  // says where the item is used
+  return ShowPlace("ItemFor", "Scene/TrainingGround");  // the item drops nowhere: shows where to use it
 }
 
 // Lists the places where the player can get the product. Returns false if it knows none.
@@ -326,7 +324,7 @@ void UIProductInfo::UpdateTrade() {
   const int limit = IsBuy ? MostToBuy : m_stock;
   if (UIPriceItemSell) UIPriceItemSell->Create(Price());
   SetText(UILabelSellNums, m_trade_count);
-  SetEnabled(UIBtnPlus, m_trade_count < limit);  // disabling a button also ends a long press on it
+  SetEnabled(UIBtnPlus, m_trade_count < limit);
   SetEnabled(UIBtnMinus, m_trade_count > 0);
   SetEnabled(UIBtnSell, m_trade_count > 0);
 }

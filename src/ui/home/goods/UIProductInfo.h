@@ -40,7 +40,7 @@ class UIProductInfo : public UIProductBase {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  // These functions usually show where the player gets the product. The returned texts explain that, and can be empty.
+  // These functions return a text that says where the player gets or uses the product, or "".
   std::string ShowSources();
   std::string ShowSourceOfItem();
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);

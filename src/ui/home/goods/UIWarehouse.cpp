@@ -21,8 +21,7 @@ UIGameBehavier* UIManager::ShowBag(Building* building) {
   return building ? Show<UIWarehouse>(bag, *building) : Show<UIWarehouse>(bag);
 }
 
-// Prepares the tabs, one for each type in BtnTypeList. Updates the counts when goods are used, and when
-// the server sends a stack of goods.
+// Prepares the tabs, one for each type in BtnTypeList.
 void UIWarehouse::Created() {
   UIBuilding::Created();
   Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
@@ -87,7 +86,7 @@ ProductStacks UIWarehouse::StoredGoods() const {
 
 bool UIWarehouse::IsListed(const ProductData& product) const {
   const ProductType type = product.MyType();
-  if (product.IsWarehouseProduct() != IsWarehouse) return false;  // the warehouse and the bag list different products
+  if (product.IsWarehouseProduct() != IsWarehouse) return false;  // this panel shows either the warehouse or the bag
   if (type == ProductType::Money || type == ProductType::Woods) return false;  // the heads-up display shows them
   const bool is_tab_for_all_types = CurGroupType == ProductType::None;
   return is_tab_for_all_types || type == CurGroupType;

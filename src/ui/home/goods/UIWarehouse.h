@@ -9,7 +9,7 @@
 class TribeInst;
 class UIPriceItem;
 
-// Lists the goods in the tribe's warehouse, such as food and tools, or those in its bag (see IsWarehouse).
+// A panel that lists the goods either in the tribe's warehouse or in its bag.
 class UIWarehouse : public UIBuilding {
  public:
   void Refresh() override;

@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view Comma = "，", FullStop = "。";  // Chinese punctuation
 
-// Returns the part of a tip before the first semicolon.
+// Returns only the text of a tip such as "text;100500", where 100500 is the row ID of a warrior.
 std::string TextOf(const std::string& tip) { return tip.substr(0, tip.find(';')); }
 
 }  // namespace
@@ -96,8 +96,7 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker. With can_develop, `text` is a tip about an improved warrior, and
-// contains his row ID, as in "text;100500". Otherwise it is a remark that no warrior can be improved.
+// Opens the bubble with the text and a portrait of the warrior who says it.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {
@@ -143,14 +142,14 @@ void UIDevelopTipText::OnTweenInitFinish() {
   After(settings ? settings->TipsShowTime : 0, &UIDevelopTipText::OnTweenTextFinish);
 }
 
-// Shows the next tip if it is about the same improvement as the present text. Otherwise closes the bubble.
+// If the next tip is about the same improvement as the last one, shows it in this bubble. Otherwise closes the bubble.
 void UIDevelopTipText::OnTweenTextFinish() {
-  // TryGetNextNewDevelopTips returns false if the next tip is about the same improvement as the present text.
+  // TryGetNextNewDevelopTips returns true if no tip is left, or if the next tip is about a new improvement.
   const bool is_next_about_same_improvement =
       m_can_develop && DevelopManager::Instance && !DevelopManager::Instance->TryGetNextNewDevelopTips();
   if (!is_next_about_same_improvement) return Object().Destroy();
   const std::string next_tip = DevelopManager::Instance->ShowDevelopTips(/*keep_in_list=*/true);
-  ShowText(TextOf(next_tip));  // sets the size of the bubble; the text itself appears in OnTweenInitFinish
+  ShowText(TextOf(next_tip));
   Open();
 }
 
@@ -162,7 +161,7 @@ void UIBuildingDevelop::Start() {
   ShowMask();
   std::vector<Paragraph> paragraphs;
   if (DevelopManager::Instance) paragraphs = Paragraphs(DevelopManager::Instance->TipListShowed());
-  SetShown(LabelInfo, paragraphs.empty());
+  SetShown(LabelInfo, paragraphs.empty());  // says that the log is empty
   if (!UIGridRoot) return;
   for (const Paragraph& each : paragraphs) AddEntry(each);
   UIGridRoot->Reposition();
@@ -180,8 +179,8 @@ void UIBuildingDevelop::AddEntry(const Paragraph& paragraph) {
   if (portrait && warrior) portrait->Get<Sprite>()->SetSprite(warrior->Icon);
 }
 
-// Joins the tips about each improvement into one paragraph. In the tip "text;100500;NEW", 100500 is the warrior's row
-// ID, and NEW marks the first tip about an improvement.
+// Makes one paragraph of all tips about the same improvement. The first of them looks like "text;100500;NEW", where
+// 100500 is the row ID of the improved warrior.
 std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
   std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {

@@ -11,8 +11,8 @@ class ClipPlayer;
 // a remark that no warrior can be improved.
 class UIDevelopTipText : public Component {
  public:
-  // Shows a text with a portrait of its speaker. The speaker's row ID is avatar_id or, if can_develop is true, a part
-  // of `text`.
+  // Shows a text and a portrait of the warrior who says it. If can_develop is true, `text` contains his row ID, as in
+  // "text;100500". Otherwise avatar_id is his row ID.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:

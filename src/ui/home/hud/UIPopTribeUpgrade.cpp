@@ -86,7 +86,7 @@ bool UIPopTribeUpgrade::ShowUnlocks() {
   return row.ChildCount() > 0;
 }
 
-// A tap on the task closes this message and, if the task is open, leads to its place on the map.
+// Adds a task to the list of tasks that the new grade unlocks. A tap on the task closes this message.
 void UIPopTribeUpgrade::AddTask(const TaskData& task) {
   UIItemTaskSlot* item = PrefabTaskItem.Create(&TaskRoot->Object());
   if (!item) return;

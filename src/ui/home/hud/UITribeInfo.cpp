@@ -53,7 +53,6 @@ void UITribeInfo::Created() {
   }
   ListenToTribe();
   HideWhileCovered();
-  // When the sea map opens, the button that leads back to the village appears.
   Listen(UITaskBoard::OnTaskBoardChangeMode,
          [this](UITaskBoard&, bool hides_way_back) { SetShown(UIBtnBackToHome, !hides_way_back); });
   SetShown(UIBtnBoardcast, false);
@@ -80,7 +79,7 @@ bool UITribeInfo::IsPlayerTribe() const { return TribeID == AccountInfo::TribeIn
 
 // --- the shown tribe ---
 
-// Shows the values of a tribe. If it is not the player's own tribe, hides the menus and some of the buttons.
+// Shows the name, grade and resources of a tribe. Hides the menus during a visit to another tribe.
 void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   TribeID = tribe_id;
   TribeInst* tribe = Tribe();
@@ -91,8 +90,7 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ShowButtons(*tribe);
   ShowMissions();
   const TribeInst* own_tribe = AccountInfo::MyTribe();
-  // The develop button switches the automatic improvement of warriors on and off. Despite its name, ShowBtnDevelop
-  // hides this button while the player visits another tribe.
+  // During a visit to another tribe, ShowBtnDevelop hides the button.
   const bool is_develop_button_unlocked = own_tribe && own_tribe->CheckDevelopUnlocked();
   if (is_develop_button_unlocked) ShowBtnDevelop();
   if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // TryShowPopBattlePoint shows later changes
@@ -123,7 +121,7 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
   SetShown(BtnVisited, !IsPlayerTribe());
   SetShown(UIBtnPlusDiamond, IsPlayerTribe() && Common::Instance->EnablePaymentState());
 
-  // The button for the missions of the first seven days is shown for two weeks.
+  // The button for the missions of the first seven days disappears when the tribe is two weeks old.
   const float age_of_tribe = CommonManager::CompareDateTime(tribe.CreateTime());
   if (UIBtnSevenDays) UIBtnSevenDays->Initial(&tribe);
   SetShown(UIBtnSevenDays, IsPlayerTribe() && age_of_tribe < TwoWeeks);
@@ -218,8 +216,8 @@ void UITribeInfo::UpdateGrade() {
   UpdateReturnDiamonds(*Tribe());
 }
 
-// Shows how many of its spent diamonds the tribe can get back. An effect highlights the number while the player can
-// claim them.
+// Shows how many spent diamonds the player can claim back from ReturnGrade on. An effect highlights the number when the
+// tribe has reached that grade.
 void UITribeInfo::UpdateReturnDiamonds(const TribeInst& tribe) {
   m_shown_return_diamonds = tribe.ReturnDiamonds;
   if (!UILabelReturnDiamonds) return;
@@ -281,7 +279,7 @@ void UITribeInfo::SetVisible(bool show) {
     for (const Ref<TweenPosition>& each : RootTweenPosList) each->Play(/*forward=*/slides_out);
     ListenOnce(RootTweenPosList.front()->OnEnd, &UITribeInfo::OnSlideFinished);
   }
-  OnTribeInfoChange(show);  // unlike OnTribeInfoOpened, does not wait until the display has slid in
+  OnTribeInfoChange(show);
 }
 
 void UITribeInfo::OnSlideFinished() {

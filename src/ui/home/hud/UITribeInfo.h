@@ -16,8 +16,8 @@ class UINums;
 class UIPromotionBtn;
 class UITribeTips;
 
-// The heads-up display of the village and the sea map. It shows the values of a tribe, and has the buttons that open
-// other screens.
+// The heads-up display of the village and the sea map. It shows the name, grade and resources of a tribe, and has the
+// buttons that open other screens.
 class UITribeInfo : public Component {
  public:
   static inline Ref<UITribeInfo> Instance;
@@ -45,12 +45,12 @@ class UITribeInfo : public Component {
 
   int TribeID = 0;
 
-  // Flying icons of money, wood and diamonds end at these sprites. The guide hand can point at these buttons, and at
-  // entries of the menus UIBtnHomeTop and UIBtnHomeCorner.
+  // Flying icons of money, wood and diamonds end at these sprites.
   Ref<Sprite> UISpriteIconMoney, UISpriteIconWoods, UISpriteIconDiamond;
+  // The guide hand can point at these buttons.
   Ref<Button> UIBtnBackToHome, UIButtonFriend, UIBtnBattleFormation;
   Ref<UIPromotionBtn> UIBtnFirstPay, UIBtnPay;
-  Ref<UIBtnCorner> UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop;
+  Ref<UIBtnCorner> UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop;  // the menus
 
  private:
   // From this grade on, the tribe can claim back the diamonds that the player has spent at lower grades to finish

@@ -128,7 +128,7 @@ void UITribeInfo::OnClickReturnDiamonds() {
 
 // --- buttons that are not always there ---
 
-// The develop button slides in and out together with the third group of widgets.
+// Creates the develop button if there is none yet. Hides it during a visit to another tribe.
 UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
   constexpr std::size_t MinGroupCount = 4, GroupIndex = 2;
   if (!m_obj_develop && RootTweenPosList.size() >= MinGroupCount && RootTweenPosList[GroupIndex]) {

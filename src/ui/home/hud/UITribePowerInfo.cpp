@@ -37,7 +37,7 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
-// Shows the avatar's power, the time until it is full again, and how much more food a tired avatar costs.
+// Shows the avatar's power, and the time until it is full again.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
@@ -46,7 +46,6 @@ void UITribePowerInfo::ShowPower(int remain_seconds) {
   SetText(UILabelPower, "{0}%", power);  // assumes that MaxPower is 100
   SetColor(UILabelPower, Lerp(Red, Green, Fraction(power, 100)));
 
-  // The surcharge for a tired avatar is only shown. Battles always cost the usual food.
   const int usual_food = FloorToInt(m_avatar->MyData() ? m_avatar->MyData()->Cost : 0);
   const int extra_food = m_avatar->GetActualCost(power) - usual_food;
   SetShown(UILabelExtraFood, extra_food > 0);
@@ -69,13 +68,12 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// If the avatar has no power left, opens a dialog or shows a warning. The power is not restored, even if the player
-// accepts the price.
+// If the avatar has no power left, opens a dialog about the price for new power. The dialog itself restores no power.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
   if (m_avatar->Power != 0 || is_dialog_open || !price) return;
-  const bool is_boss = price->ProtoID == CommonManager::DiamondProductID;  // other avatars cost money
+  const bool is_boss = price->ProtoID == CommonManager::DiamondProductID;  // only bosses cost diamonds
   if (is_boss) return UIManager::ShowDiamondNotEnoughDialog();             // even if the tribe has enough diamonds
   m_diamond_instead = UIManager::CreateDiamondInstead(/*owner=*/nullptr, {*price});
   if (!m_diamond_instead) return;
