@@ -26,7 +26,7 @@ Newcomers::Newcomers(DateTime action_start)
   last_display = CommonManager::CurDateTime();
 }
 
-// Estimates when the player began the action that is rewarded now. Warriors who joined the tribe earlier are not new.
+// Estimates when the player earned the rewards: at most LongestReply ago, and after earlier rewards were shown.
 Newcomers::Newcomers() {
   constexpr float LongestReply = 30;  // seconds from the tap to the rewards, with the animation in between
   const DateTime now = CommonManager::CurDateTime(), previous_display = last_display;
@@ -36,8 +36,8 @@ Newcomers::Newcomers() {
   if (previous_display < now) m_action_start = std::max(m_action_start, previous_display);
 }
 
-// Returns whether a warrior among the rewards is new. The server has already added new warriors to the tribe, so the
-// time when they joined decides.
+// Returns true if the tribe did not have this warrior before the rewards. If they contain two of him, only the first is
+// new.
 bool Newcomers::IsNewInTribe(int warrior_proto_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const AvatarInst* warrior = tribe ? tribe->FindAvatarInstByProtoID(warrior_proto_id) : nullptr;
@@ -58,7 +58,7 @@ UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;
   reward = Receive(won);
-  // A screen that the player has not opened ignores taps at first.
+  // Tells the screen whether the player has opened it. If not, the screen ignores taps at first.
   const Touches::ByPlayer by_player(m_is_opened_by_player);
   m_is_opened_by_player = true;  // the next screen opens when the player closes this one
   view.ChangeToSpirit = reward != won;

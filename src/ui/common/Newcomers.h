@@ -8,16 +8,13 @@
 
 class UIAvatarRecruit;
 
-// Finds the new warriors among the rewards of one player action, such as a battle. For a warrior that it
-// already has, the tribe gets goods instead.
+// Handles the warriors among a player's rewards. A warrior that his tribe already has is replaced by goods.
 class Newcomers {
  public:
-  // Warriors who joined the tribe before the player's action began are not new. The first constructor estimates when
-  // the action began.
-  Newcomers();
-  explicit Newcomers(DateTime action_start);
+  Newcomers();                                // for rewards that the player has just earned
+  explicit Newcomers(DateTime action_start);  // warriors who have joined the tribe since this time are new
 
-  // Returns what the tribe gets: goods if the reward is a warrior that it already has, otherwise the reward itself.
+  // Computes what the tribe gets: goods if `reward` is a warrior that the tribe already has, otherwise `reward` itself.
   ProductStack Receive(const ProductStack& reward);
   // Opens the screen that presents a warrior. If the tribe already has him, sets `reward` to the goods that it gets
   // instead.
@@ -27,7 +24,7 @@ class Newcomers {
   bool IsNewInTribe(int warrior_proto_id);
 
   DateTime m_action_start;  // a warrior who joined the tribe before this time is not new
-  // If false, the next screen that presents a warrior ignores taps until the player has had time to see it.
+  // Whether the player himself opens the next screen that presents a warrior. If not, the screen ignores taps at first.
   bool m_is_opened_by_player = true;
   std::vector<int> m_joined;  // row IDs of the new warriors among the rewards so far
 };

@@ -28,7 +28,7 @@ void UIItemMakeSlot::Create(int product_id, int count, int currents) {
 
 // Shows the name, place and picture of a task, and a lock if the task is not open yet.
 void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
-  m_product_id = product_id;  // which the player wants to win in the task, or 0
+  m_product_id = product_id;  // the product that the player wants to win in the task, or 0
   m_slot = slot;              // the slot of the warrior who needs the product, if any
   m_task_data = DataBank().TaskDB.Find(task_id);
   if (!m_task_data) return;
@@ -72,7 +72,6 @@ bool UIItemTaskSlot::IsOpen() const {
 // Opens the sea map near the task. During a battle, only remembers the place: the map opens there after the battle.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
-  // The map can hide a level of an expedition, so it opens at the task before that level.
   const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;
   BattleInfo& battle = BattleInfo::Instance();
   const bool is_in_battle = !HomeManager::Instance;

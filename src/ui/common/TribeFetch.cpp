@@ -41,12 +41,12 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   m_options = options;
   Listen(RecordEvents::OnGetTribeInstData, &TribeFetch::OnTribeArrived);
   Listen(Requests::OnRequestFailed, &TribeFetch::OnRequestEnded);
-  Listen(Requests::OnRequestConfirmed, &TribeFetch::OnRequestEnded);  // the reply may lack the tribe
+  Listen(Requests::OnRequestConfirmed, &TribeFetch::OnRequestEnded);
   for (const int id : tribe_inst_ids) m_pending[id] = TribeMessages::SubmitGetTribeByID(id, options.WithAllRecords);
   FinishIfComplete();
 }
 
-// Stops waiting for a tribe that has arrived as the reply to its request, or with all the records that are needed.
+// Stops waiting for the tribe, unless more of its records are still to come.
 void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
   const auto waiting = m_pending.find(tribe.ID);
   if (waiting == m_pending.end()) return;

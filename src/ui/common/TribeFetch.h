@@ -14,14 +14,13 @@ class TribeInst;
 // be called.
 class TribeFetch : public Listener {
  public:
-  // A call cancels an earlier one that still waits for tribes. If there is nothing to request, `then` is called at
-  // once.
+  // Requests the tribes, and calls `then` when they have arrived. Cancels an earlier call that still waits for tribes.
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then);
   void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);  // only tribes unknown to the client
   // Requests the tribes with all their records, such as their formations. Leaves out tribes that the client has
   // received with all records in the last minute.
   void FetchWhole(std::vector<int> tribe_inst_ids, std::function<void()> then);
-  // Like FetchWhole, but if some of the tribes do not arrive, calls `then` nevertheless.
+  // Like FetchWhole, but also calls `then` if the server does not send all of the tribes.
   void FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then);
 
   static constexpr float FreshFor = 60;  // seconds for which a record need not be requested again
@@ -30,7 +29,7 @@ class TribeFetch : public Listener {
  private:
   struct Options {
     bool WithAllRecords = false;
-    bool NeedsAll = true;  // if false, `then` is called even if the server does not send all of the tribes
+    bool NeedsAll = true;  // calls `then` only if the server sends all of the tribes
   };
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options);
   void OnTribeArrived(const TribeInst& tribe, bool is_whole);
@@ -38,6 +37,6 @@ class TribeFetch : public Listener {
   void FinishIfComplete();
 
   Options m_options;
-  std::map<int, PendingRequest> m_pending;  // requests for tribes that have not arrived yet; the key is the tribe's ID
+  std::map<int, PendingRequest> m_pending;  // the requests for tribes that are still missing, by tribe ID
   std::function<void()> m_then;
 };

@@ -13,7 +13,7 @@ struct AttribNumbers {
   float Max = 0;         // the largest value
   float Up = 0;          // the value after an upgrade
   bool ShowMax = false;  // writes Cur and Max, such as "3/10"
-  bool ShowUp = false;   // writes "3 +2" if Cur is 3 and Up is 5; a bar also shows Up
+  bool ShowUp = false;   // writes "3 +2" if Cur is 3 and Up is 5
   bool IsTime = false;   // with ShowUp: the numbers are seconds, and are written as times
 };
 
@@ -27,7 +27,7 @@ class UICommonAttribItem : public Component {
   void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
-  // An optional second label: for the change, such as "+2", if AttribNumbers::ShowUp is set, otherwise for the value.
+  // An optional label for the change, such as "+2". If AttribNumbers::ShowUp is false, it shows the value instead.
   Ref<Label> UILabelValueMax;
 
  protected:

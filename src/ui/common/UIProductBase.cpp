@@ -99,7 +99,7 @@ void UIProductBase::ShowExtPage() {
   SetShown(UITweenerExtBG, true);
 }
 
-// Returns from an ingredient to the product that is made from it, or from the product to the main page.
+// Goes back from an ingredient to the product that is made from it, or from the product to the main page.
 void UIProductBase::OnClickReturn() {
   if (!m_stack_items.empty()) return OnClickNaviItem(m_stack_items.back());
   UpdateStatus();
@@ -157,17 +157,17 @@ void UIProductBase::ShowItemFromMake(int product_id) {
 void UIProductBase::ShowInputs(const ProductStacks& inputs) {
   constexpr float LineThickness = 5;
   if (inputs.empty()) return;
-  const auto [distance, height] = MakeItemDelta;  // between two ingredients, and from them up to the product
-  const float width = distance * static_cast<float>(inputs.size() - 1);
-  AddLine({0, -0.25f * height});  // the vertical line below the product; the template has its length
+  const auto [column_width, row_height] = MakeItemDelta;
+  const float width = column_width * static_cast<float>(inputs.size() - 1);
+  AddLine({0, -0.25f * row_height});  // the vertical line below the product; the template has its length
   float x = -width / 2;
   for (const ProductStack& input : inputs) {
-    AddLine({x, -0.75f * height});  // the vertical line above the ingredient
+    AddLine({x, -0.75f * row_height});  // the vertical line above the ingredient
     UIItemMakeSlot* item = AddMakeItem(input.ProtoID, input.Count, AccountInfo::MyStock(input.ProtoID));
-    if (item) item->Object().Position = {x, -height};
-    x += distance;
+    if (item) item->Object().Position = {x, -row_height};
+    x += column_width;
   }
-  if (Sprite* horizontal = AddLine({0, -0.5f * height})) horizontal->SetSize(std::ceil(width), LineThickness);
+  if (Sprite* horizontal = AddLine({0, -0.5f * row_height})) horizontal->SetSize(std::ceil(width), LineThickness);
 }
 
 UIItemMakeSlot* UIProductBase::AddMakeItem(int product_id, int count, int currents) {

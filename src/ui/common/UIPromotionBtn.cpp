@@ -58,7 +58,7 @@ bool UIPromotionBtn::IsEnable() const {
 
 // --- the badge ---
 
-// Updates the badge, and the effect that marks a button with something to do.
+// Updates the number on the badge, and highlights the button while this number is above 0.
 void UIPromotionBtn::UpdateTotalNums() {
   m_nums = MyTribe() ? Count() : 0;
   if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);
@@ -101,7 +101,7 @@ void UIPromotionBtn::RecountOnGifts() {
 
 // --- the click ---
 
-// Opens the panel that the button's template names or, if it names none, the panel of the menu entry.
+// Opens the panel ContentPrefabName or, if that is empty, the panel of the button's menu entry (m_prom_data).
 void UIPromotionBtn::OnClickIcon() {
   if (!ContentPrefabName.empty()) {
     UIManager::ClearUIs();
@@ -112,7 +112,7 @@ void UIPromotionBtn::OnClickIcon() {
   OnUIPromotionBtnClick(*this, MyContent());
 }
 
-// Opens the panel of a menu entry, if the tribe's grade is high enough. The tabs of the hero panel open at any grade.
+// Opens the panel of a menu entry, if the tribe's grade is high enough. Entries of the type Hero open at any grade.
 void UIPromotionBtn::OpenMenuEntry(const PromotionData& entry) {
   const PromotionType type = entry.MyType();
   const bool can_open = IsEnable() || type == PromotionType::Hero;

@@ -55,7 +55,7 @@ class UIPromotionBtn : public Component {
   virtual void Subscribe() {}        // derived classes listen here to the events that change the count
   virtual int Count() { return 0; }  // returns the number for the badge
 
-  // From now on, updates the badge after each of these events that can concern the button's tribe.
+  // From now on, each of these events updates the badge, unless the event passes another tribe's record.
   template <class... Events>
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);
@@ -85,7 +85,7 @@ class UIPromotionBtn : public Component {
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
   int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;
   int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
-  // Returns the number for a badge, or 0 if the player can neither recruit nor improve an avatar of this type.
+  // Returns a number above 0 if the player can recruit or improve an avatar of this type, otherwise 0.
   int GetAvatarChores(AvatarType type) const;
   // The next three functions return a number of missions or orders. With only_one, they return 1 instead of any higher
   // number.
@@ -112,7 +112,7 @@ class UIPromotionBtn : public Component {
   void OpenContent(const std::string& name, SceneObject* root);
 
   bool MakePixelPerfect = false;  // gives the icon its natural size
-  std::string ContentPrefabName;  // if set, a click opens this panel, not the one of the menu entry
+  std::string ContentPrefabName;  // the panel that a click opens; if empty, m_prom_data names the panel
   Template<SceneObject> PrefabEffectHighlight;
   Ref<SceneObject> ObjBtnIconDark;
 

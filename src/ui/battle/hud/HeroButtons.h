@@ -5,7 +5,7 @@
 
 // Buttons for a hero who walks on the field.
 
-// A touch pad that lets the hero walk to one side. The arrow key for this side acts like another finger on the pad.
+// A touch pad that makes the hero walk to the left or to the right (MyDirection).
 class UIHeroTouchCtl : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -46,7 +46,7 @@ class UIBattlePop : public UIPopBase {
   void Step(float seconds) override;
 };
 
-// A button that starts the hero's rage, or one that ends it: there is a template for each.
+// The button that starts the hero's rage and the button that ends it are both of this class.
 class UIBtnAvatarRage : public UIBattlePop {
  public:
   void Create(Avatar& avatar, float duration);

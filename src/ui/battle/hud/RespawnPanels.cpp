@@ -21,8 +21,7 @@
 COMPONENT(UIWorldBossSpawn)
 COMPONENT(UIHeroRespawn)
 
-// Shows how long the player's hero has to wait for his return. The panel closes when the hero returns or the battle
-// ends.
+// Shows how many seconds are left until the player's dead hero comes back to life.
 void UIWorldBossSpawn::Create(PlayerInst& player) {
   m_player_inst = &player;
   m_cur_countdown = player.RemainSpawnTime();
@@ -52,8 +51,7 @@ void UIWorldBossSpawn::UpdateLabels() {
            AccountInfo::MyStock(CommonManager::DiamondProductID) < price ? Palette::Coral : Palette::White);
 }
 
-// Requests the hero's return, or returns false if that is not possible yet. A repeated request does not change the
-// player's record again.
+// Asks the server to revive the hero. Returns false if it is too early and the player has not paid.
 bool UIWorldBossSpawn::Respawn(Payment payment) {
   const bool is_paid = payment == Payment::Diamonds;
   if (!m_is_applied) m_is_applied = m_player_inst->DoPlayerAction(PlayerAction::Respawn, is_paid);
@@ -119,7 +117,7 @@ void UIHeroRespawn::OnClickRespawn() {
 // Covers the screen until the server has answered the payment, but for some seconds at most.
 void UIHeroRespawn::WaitForServer() {
   constexpr float Timeout = 8;  // seconds of real time; After() counts game time, which runs faster at double speed
-  // During a battle, ShowConnecting only covers the screen if BattleManager is the one that waits.
+  // With any other argument, ShowConnecting does not cover the screen during a battle.
   CommonNetwork::ShowConnecting(*BattleManager::Instance);
   m_timeout = After(Timeout * Engine::TimeScale, [this] {
     StopWaiting();
@@ -134,7 +132,7 @@ void UIHeroRespawn::StopWaiting() {
 
 void UIHeroRespawn::Close(bool respawn) {
   StopWaiting();
-  m_pause.End();  // before BattleManager moves the camera to the hero, which is impossible in a pause
+  m_pause.End();
   OnUIHeroRespawnOpened(*this, /*opened=*/false, respawn);
   Object().Destroy();
 }

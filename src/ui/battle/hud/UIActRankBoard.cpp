@@ -13,8 +13,8 @@ void UIActRankBoard::AddRankDatas(int activity_proto_id, const std::string& name
   m_total_datas[name] = total;
   RowList<UIActRankItem>& lines = m_rank_item_list;
 
-  // Finds the player's line, or adds a new one. If the board is full, the player takes over the last line, but only if
-  // he has done more damage.
+  // Finds the player's line, or adds a new one. On a full board, he gets the last line if he has done more damage than
+  // the player who is there.
   std::size_t place = 0;
   while (place < lines.size() && lines[place]->ActName != name) ++place;
   if (place == MostLines) {

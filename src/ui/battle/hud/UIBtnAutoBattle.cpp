@@ -65,9 +65,8 @@ void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool has_acted) {
   const auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   const bool is_warrior = card && card->MyInst && card->MyInst->Type != AvatarType::Boss;
   const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;
-  const bool ends_automatic_play = IsHero ? is_skill : is_warrior;  // IsHero: controls the hero, not the cards
+  const bool ends_automatic_play = IsHero ? is_skill : is_warrior;
   if (!ends_automatic_play) return;
-  // The hero stops walking, even if this button only controls the warriors' cards.
   hero->CancelWalk(/*to_idle=*/true);
   SetAutoBattle(false);
 }

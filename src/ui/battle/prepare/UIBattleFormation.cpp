@@ -33,8 +33,8 @@ void UIBattleFormation::Create() {
   OnClickTabWarrior();
 
   AvatarInst* boss = tribe->FindChild<AvatarInst>([](const AvatarInst& each) {
-    const bool is_chosen = each.ProducedCount > 0;  // for a boss, this is no count: above 0 means chosen
-    return each.Permanent && each.Type == AvatarType::Boss && is_chosen;
+    const bool is_chosen_for_battles = each.ProducedCount > 0;
+    return each.Permanent && each.Type == AvatarType::Boss && is_chosen_for_battles;
   });
   const int position = CommonManager::MyCommonData().MaxFighterCount;  // the boss's slot follows those of the warriors
   FillWidgets(BossSlotList, std::array{boss}, [this, position](UIFormationSlot& slot, AvatarInst* avatar) {

@@ -116,7 +116,7 @@ std::vector<AvatarInst*> UIBattleGroup::AvatarsByPosition() const {
 // Shows the warriors of the formation, their total strength and their average cost.
 void UIBattleGroup::ShowFormation() {
   const std::vector<AvatarInst*> avatars = AvatarsByPosition();
-  m_group_ids.clear();  // the formation's warriors: row ID -> record ID
+  m_group_ids.clear();
   std::vector<AvatarInst*> one_of_each_kind;
   double total_cost = 0;
   for (int i = 0; i < std::ssize(avatars); ++i) {
@@ -247,15 +247,14 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   if (replaced) LogLine(replaced->Name + " match the drag item.");
   const bool is_placed = slot && Place(*dragged, *slot);
 
-  // The copy glides to the free position that the warrior takes, or else back to the list, and disappears there. If he
-  // has replaced another warrior, the copy shows that one on its way back.
+  // If the warrior has taken a free position, the copy glides there. Otherwise it glides back to the list.
   if (is_placed && !replaced) {
     copy.ResetDragCopyStatus(slot->Object().WorldPosition(), GlidingSeconds);
   } else {
-    if (is_placed) copy.Create(replaced);
+    if (is_placed) copy.Create(replaced);  // shows the replaced warrior, who returns to the list
     copy.ResetDragCopyStatus(pressed.UISpriteIcon->Object().WorldPosition(), GlidingSeconds);
   }
-  // Raised when the dragged copy of `card_in_list` has reached its target.
+  // Runs when the copy has stopped gliding. `card_in_list` is the card that was copied.
   Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card_in_list) {
     if (card_in_list) card_in_list->SetItemComponetStatus(/*is_active=*/true);  // shows the parts hidden by the drag
     if (!is_placed) return;

@@ -20,7 +20,7 @@ bool UIBattleGroup::IsOffered(const AvatarData* row) const {
   return CurrentAvatarBattleType == AvatarBattleType::None || row->MyBattleType() == CurrentAvatarBattleType;
 }
 
-// Creates the cards of the warriors on offer again: one for each kind that is not in the formation.
+// Rebuilds the list of cards from which the player chooses warriors for the formation.
 void UIBattleGroup::RebuildCards() {
   for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
     for (const Ref<UIAvatarItem>& card : *list) card->Object().Destroy();
@@ -40,8 +40,8 @@ void UIBattleGroup::RebuildCards() {
   if (UIScrollViewItems) UIScrollViewItems->Reset();
 }
 
-// Adds an empty card to a list; the caller fills it. The card is grey and ignores taps if this kind of warrior is in
-// the formation.
+// Adds an empty card, which the caller fills. The card is grey and ignores taps if the formation already has a warrior
+// with this proto_id.
 UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
   UIAvatarItem* card = PrefabAvatarItem.Create(AvatarRoot.Get());
   if (!card) return nullptr;

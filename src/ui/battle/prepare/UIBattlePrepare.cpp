@@ -160,7 +160,8 @@ void UIBattlePrepare::AddSilhouettesOfMissingBosses(const std::vector<AvatarInst
   }
 }
 
-// Returns the card of an own boss nearest to the middle of the list, or null if the empty cell (no boss) is nearer.
+// Returns the card in m_boss_item_list that is nearest to the middle of the view, or null if EmptyItem ("no boss") is
+// nearer.
 UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const SceneObject& view = UIScrollViewBoss->Object();
   const Rect visible = view.Get<Panel>()->View();
@@ -229,7 +230,8 @@ void UIBattlePrepare::ShowPriceToRestorePower(const AvatarInst* boss) {
   if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price);
 }
 
-// Returns the next card on this side of the selected card, or null. `step` is ToTheLeft or ToTheRight.
+// Returns the card to the left or right of the selected card, or null if there is none. `step` is ToTheLeft or
+// ToTheRight.
 UIAvatarItem* UIBattlePrepare::CardBeside(int step) const {
   const auto chosen = std::ranges::find(m_boss_item_list, m_chosen_item);
   // If no boss is selected, a step to the right leads to the first card.
@@ -268,7 +270,6 @@ void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
     card.Create(*MasterAvatarInst, *row);
     card.UpdateSelection(/*on_select=*/false);
     if (card.UIBtnIcon) ReplaceListeners(card.UIBtnIcon->OnClick, [this, row] { OnClickHorse(row->ID); });
-    // Despite its name, HorseInstID is the ID of a row.
     const bool is_in_use = row->ID == MasterAvatarInst->HorseInstID;
     if (is_in_use) card.After(0.1f, [&card] { BringToTheMiddle(card.Object()); });  // the list is complete by then
   }
@@ -283,7 +284,7 @@ void UIBattlePrepare::OnClickHorse(int horse_id) {
   ShowHorseSkill();
 }
 
-// Shows the name of the horse's skill: below the horse if heroes walk on the field, otherwise in the panel.
+// Shows the name of the horse's skill: below the horse if it is visible, otherwise in this panel.
 void UIBattlePrepare::ShowHorseSkill() {
   if (m_horse_skill_tips) m_horse_skill_tips->Object().Destroy();
   m_horse_skill_tips = nullptr;

@@ -79,8 +79,7 @@ void UIBattleResult::Step(float) {
 // Returns false if the banner has no such animation.
 bool UIBattleResult::PlayAnimation(std::string_view name) { return m_cur_animation && m_cur_animation->Play(name); }
 
-// Plays the opening of the panel: the banner unrolls and rises, and the empty board below it opens (TweenScaleResults).
-// Then ShowContents shows the stars, texts and rewards on the board.
+// Opens the panel: the banner unrolls and rises, then the board below it opens and shows its contents.
 Routine UIBattleResult::Unroll() {
   if (PlayAnimation("Pull")) {  // the banner unrolls
     while (m_cur_animation->IsPlaying()) co_await NextFrame();
@@ -103,7 +102,7 @@ void UIBattleResult::ShowContents() {
   constexpr float BeforeButtons = 0.1f;  // seconds
   if (m_has_contents) return;
   m_has_contents = true;
-  // The animation that opens the board may not have finished.
+  // If the opening takes too long, this function is called before the boards have opened.
   for (const Ref<TweenScale>& board : TweenScaleResults) board->Object().Scale = {1, 1, 1};
   SetShown(TitleRoot, true);
   const float seconds_for_objectives = ShowObjectives();
@@ -128,10 +127,11 @@ float UIBattleResult::ShowObjectives() {
   const std::vector<Ref<UIStarRuleItem>>& objectives = battle->StarRuleItemList();
   if (objectives.empty() && !HasStarsForTime()) return 0;
   SetShown(TitleRoot, false);
+  // Without objectives, m_final_stars is the number of stars. With objectives, it has one bit for each star.
   if (objectives.empty()) {
-    ShowStars(StarList, m_final_stars);  // without objectives, the result is a number of stars
+    ShowStars(StarList, m_final_stars);
   } else {
-    ShowStarBits(StarList, m_final_stars);  // with objectives, the result has a bit for each star
+    ShowStarBits(StarList, m_final_stars);
   }
   for (int i = 0; i < std::min(std::ssize(TextList), std::ssize(objectives)); ++i) {
     TextList[i]->SetText(objectives[i]->StarRuleTitle());
@@ -143,7 +143,7 @@ float UIBattleResult::ShowObjectives() {
   return SecondsPerObjective * static_cast<float>(StarList.size());
 }
 
-// Whether the panel shows stars for a quick victory if the battle has no objectives.
+// For battles without objectives: returns whether a quick victory earns stars.
 bool UIBattleResult::HasStarsForTime() const {
   if (Kind() == CombatType::ThreeStar) return true;
   const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;
@@ -210,7 +210,7 @@ void UIBattleResult::OnClickReplay() {
 void UIBattleResult::Replay() {
   const bool is_asked_for = CanReplay() && BattleManager::Instance && BattleManager::Instance->TryReplayGame();
   if (is_asked_for) return Object().Destroy();
-  // TryReplayGame may have shown a warning with the reason.
+  // TryReplayGame may already have shown a warning that says why the battle cannot start.
   const bool has_warning = CommonNetwork::Instance->LastWarningFrame() == Engine::FrameNumber();
   if (!has_warning) Warn("CantReplay");
   m_can_replay = false;

@@ -70,14 +70,14 @@ class UIBattleResult : public Component {
   Template<SceneObject> PrefabWinModel, PrefabLoseModel;
   Template<EffectBase> PrefabEffectWin;
   Ref<SceneObject> ModelRoot;
-  Ref<Label> UILabelRewards;  // title of the panel, which is placed on the banner
+  Ref<Label> UILabelRewards;  // the panel's title, on the banner
   Ref<TweenPosition> TweenPositionWin, UITweenerMainBG;
   Ref<TweenScale> TweenScaleWinFinish;
   std::vector<Ref<TweenScale>> TweenScaleResults;
   std::vector<Ref<Sprite>> StarList;
   std::vector<Ref<Label>> TextList;
 
-  Ref<SceneObject> TitleRoot;  // plain title, for battles that have neither stars nor one of the following blocks
+  Ref<SceneObject> TitleRoot;  // a plain title, hidden if the panel shows stars or a part such as TrainRoot
   Ref<SceneObject> TrainRoot, IsLandRoot, IsLandResourceRoot, BossTaskRoot, EliteRoot, RankRoot;
   Ref<UIPriceItem> IsLandUIPriceItem;
   Ref<UIActRankItem> MyRankItem;
@@ -110,7 +110,7 @@ class UIBattleResult : public Component {
   Ref<ClipPlayer> m_cur_animation;
 
   int m_exp_reward = 0;
-  // The player's tribe, while the experience bar still grows to the tribe's new experience. Otherwise null.
+  // The player's tribe while the experience bar grows, otherwise null.
   RecordPtr<TribeInst> m_counted_tribe;
   int m_shown_grade = 0, m_shown_exp = 0;  // the grade and experience that the bar shows now
 

@@ -115,16 +115,17 @@ void UIBattleResult::ShowEliteStage() {
   // "Stage {0} of the valley of terror is done"
   SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", stage);
 
-  // All stages share one record. Its CurEnermyTribeID is the ID of the stage that the player can fight next, or 0.
+  // One record stores the state of the whole valley. Its CurEnermyTribeID is the ID of the open stage, or 0.
   constexpr int AnyStage = 0;
   const TaskInst* valley =
       AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, AnyStage) : nullptr;
   const TaskData* open_stage = valley ? DataBank().TaskDB.Find(valley->CurEnermyTribeID) : nullptr;
-  const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;  // ParentID: the stage before
-  SetShown(UILabelEliteNext, is_following_stage);
-  SetShown(UILabelEliteReturns, valley && !is_following_stage);
-  // If a stage is open, but not the next one, the valley has begun anew during the battle.
-  SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
+  const bool is_next_stage_open = open_stage && open_stage->ParentID == task->ID;  // ParentID: the stage before
+  SetShown(UILabelEliteNext, is_next_stage_open);
+  SetShown(UILabelEliteReturns, valley && !is_next_stage_open);
+  // If the next stage is not open, the valley has begun anew, or the player has won all stages.
+  const bool has_stages_left = open_stage != nullptr;
+  SetText(UILabelEliteReturns, Texts::Get(has_stages_left ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
 
@@ -225,7 +226,6 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
     pop.Delay = delay;
     delay += SecondsPerItem;
   };
-  // The items stay when the list is gone.
   RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards, fill);
 }
 
@@ -270,7 +270,7 @@ void UIBattleResult::CountExp() {
     Common::PlaySound("Sounds/GradeUp");
   } else {
     ShowCountedExp();
-    m_counted_tribe = nullptr;  // the bar has reached the new experience
+    m_counted_tribe = nullptr;  // ends the animation
   }
 }
 
