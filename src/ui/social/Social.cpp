@@ -61,12 +61,11 @@ void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
   m_fetch.Fetch(tribes_to_fetch, [tribe_inst_id, island = RecordPtr(island)] { GoTo(tribe_inst_id, island); });
 }
 
-// Begins the visit, unless the player has gone elsewhere while the tribe's record was fetched. `island` is the one that
-// he can win there, or null.
+// Begins the visit, unless the player has gone elsewhere while the tribe's record was fetched.
 void TribeVisit::GoTo(int tribe_inst_id, IslandInst* island) {
   HomeManager* home = HomeManager::Instance.Get();
-  const bool has_left = !home || UIFogBoard::HidesScene();  // for a battle, or for another scene or village
-  if (has_left) return;
+  const bool has_gone_elsewhere = !home || UIFogBoard::HidesScene();
+  if (has_gone_elsewhere) return;
   UIManager::ClearUIs();
   UISNSBoard::CloseIfOpen();
   if (home->CurShowMap() && UITaskBoard::Instance) {

@@ -31,7 +31,7 @@ std::string OnlineText(const TribeInst& tribe);
 // Takes the player to the village of another tribe. Destroying the object cancels a visit that has not begun yet.
 class TribeVisit {
  public:
-  // If the tribe holds an `island`, the player can attack the tribe during the visit to win the island.
+  // `island`: an island that the player can win from the tribe during the visit, or null.
   void Begin(int tribe_inst_id, IslandInst* island = nullptr);
 
  private:

@@ -46,7 +46,7 @@ bool HasGiftOfNewFan(TribeInst& tribe) {
   });
 }
 
-// Looks for new requests of other tribes. But ShareInstList only contains the tribe's own ones, so it finds none.
+// Whether ShareInstList contains a new request of another tribe.
 bool HasNewShare(const TribeInst& tribe) {
   return std::ranges::any_of(tribe.ShareInstList, [&tribe](const ShareInst* each) {
     const bool is_new = each->CreateTime() >= tribe.LastCheckSNSTime();
@@ -74,7 +74,7 @@ void UIBtnSNS::OnClickIcon() {
   OnUIBtnSNSClick(*this);
 }
 
-// Moves the button to the right by the width of the panel when that opens, and back when it closes.
+// Moves the button aside while the social panel is open.
 void UIBtnSNS::OnUISNSBoardOpenAndClose(bool closed) {
   constexpr float PanelWidth = 460, SpringStrength = 9;
   if (!m_org_position) m_org_position = Object().Position;
@@ -130,17 +130,17 @@ class UIBtnChat : public UIBtnSNS {
   void OnClickIcon() override {
     constexpr float SecondsToMute = 600;
     UIBtnSNS::OnClickIcon();
-    AccountInfo::HasNewMessage[MessageType::World] = 0;  // the chat opens with the world channel
+    AccountInfo::HasNewMessage[MessageType::World] = 0;  // the player sees the world channel now
     AccountInfo::WorldChatMutedUntil = Clock::SecondsSinceStart() + SecondsToMute;
     RecountWhenUnmuted();
     UpdateTotalNums();
     UIManager::ShowUISNSBoard(SNSType::Chat);
   }
 
-  // How long the world channel stays muted. The end of that time is in AccountInfo, because each battle destroys this
-  // button.
+  // For how many more seconds the badge ignores the world channel. The end of this time is stored in AccountInfo,
+  // because each battle destroys the button.
   static double MutedSeconds() { return AccountInfo::WorldChatMutedUntil - Clock::SecondsSinceStart(); }
-  // Updates the badge when the world channel is no longer muted.
+  // Updates the badge as soon as it counts the world channel again.
   void RecountWhenUnmuted() {
     if (MutedSeconds() <= 0) return;
     m_unmute = After(static_cast<float>(MutedSeconds()), [this] {

@@ -21,7 +21,7 @@ class UIBtnSNS : public UIPromotionBtn {
   std::optional<Vec3> m_org_position;  // the place of the button while the panel is closed
 };
 
-// A tab of UIFriendBoard. The badge stands for gifts to new friends or from new fans.
+// The button of a tab in UIFriendBoard, such as the tab for friends.
 class UIBtnFriendType : public UIPromotionBtn {
  public:
   void UpdateSelection(bool selected) override;

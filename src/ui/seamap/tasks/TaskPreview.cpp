@@ -37,13 +37,12 @@ bool TaskPreview::IsRandomDrop(ProductType type, Souls souls) {
          type == ProductType::Item || type == ProductType::Warrior;
 }
 
-// Lists rewards that are usually guaranteed, such as money, apart from those that usually drop at random, such as
-// items. `souls` tells where souls belong.
+// Shows random drops, such as items, in RandomRewardList while it has room, and all other rewards in RewardList.
 void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {
     if (!reward.MyData()) continue;
-    const bool has_room = random.size() < RandomRewardList.size();  // if not, the other list takes the reward
+    const bool has_room = random.size() < RandomRewardList.size();
     if (has_room && IsRandomDrop(reward.MyData()->MyType(), souls)) {
       random.push_back(reward);
     } else {

@@ -17,7 +17,7 @@ COMPONENT(UIEliteTaskInfo)
 COMPONENT(UITowerTaskInfo)
 COMPONENT(UIEndLessTaskInfo)
 
-// Shows a level of `host`, such as a tower: the enemy with his grade, and the rewards.
+// Shows the enemy of `level`, his grade, and the rewards for beating him.
 void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number,
                       const std::string& name) {
   m_host = &host;
@@ -41,8 +41,7 @@ void TrialPanel::OnClickBattle() {
   if (!m_task_data) return;
   if (!IsStillOffered()) {
     Warn("EliteNotOpen");
-    // Only elite levels can be out of date. Requests their record (m_host) again, which contains the present level.
-    TaskMessages::SubmitGetTaskInstByID(m_host->ID);
+    TaskMessages::SubmitGetTaskInstByID(m_host->ID);  // asks the server which level is open now
     return;
   }
   CloseUI();
@@ -55,7 +54,7 @@ void TrialPanel::OnClickShowMarket() { SeaMap::ShowEliteMarket(); }
 void UIEliteTaskInfo::Create(TaskInst& host) {
   ShowLevel(host);
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
-    if (&task == m_host) ShowLevel(task);  // the server may have begun a new series of levels
+    if (&task == m_host) ShowLevel(task);
   });
 }
 

@@ -24,7 +24,7 @@ class TrialPanel : public TaskPreview {
   OPERATIONS(TrialPanel, OnClickBattle, OnClickShowMarket)
 };
 
-// The elite levels: a series of battles that starts again each day.
+// The panel of the elite levels, a series of battles that starts again each day.
 class UIEliteTaskInfo : public TrialPanel {
  public:
   void Create(TaskInst& host);
@@ -34,13 +34,13 @@ class UIEliteTaskInfo : public TrialPanel {
   bool IsStillOffered() const override;
 };
 
-// One floor of the tower.
+// The panel of one floor of the tower.
 class UITowerTaskInfo : public TrialPanel {
  public:
   void Create(TaskInst& floor);
 };
 
-// The endless tower, in which each floor is harder than the one before.
+// The panel of the endless tower.
 class UIEndLessTaskInfo : public TrialPanel {
  public:
   void Create(TaskInst& tower);

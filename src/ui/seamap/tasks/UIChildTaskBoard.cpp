@@ -65,7 +65,7 @@ Vec2 OffsetOfDot(std::int64_t seed) {
 // Hides this panel while the panel of a level is open, and keeps the icons up to date.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  ForgetWantedItem();  // so that closing this panel does not lead to the warrior of an earlier search
+  ForgetWantedItem();
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateIcons();
@@ -112,8 +112,7 @@ bool UIChildTaskBoard::HasAllStars(int level) const {
 
 // --- contents ---
 
-// Shows the battles of the chapter at one difficulty. Despite its name, `level` is the number of this difficulty. The
-// background fades in, unless the panel has just opened.
+// Shows the chapter's battles at the difficulty `level`. The background fades in, unless the panel has just opened.
 void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
   m_cur_level = level;
   SetText(UILableName, Texts::Get(level > 0 ? "TaskLevelName" : "TaskMainName"), MyInst->MyData()->Name);
@@ -173,9 +172,9 @@ void UIChildTaskBoard::ShowPicture(bool fades) {
 // Shows the reward for winning all stars at the lowest difficulty, until the player has collected it.
 void UIChildTaskBoard::ShowFullStarReward() {
   constexpr int LowestDifficulty = 0;
-  // The chapter itself (MyInst) gets three stars when the player collects the reward.
+  // MyInst->HasAllStars() only tells whether the player has collected the reward, not whether he has earned it.
   const bool is_uncollected = !MyInst->HasAllStars();
-  const bool is_ready = is_uncollected && HasAllStars(LowestDifficulty);  // here, the stars of the levels
+  const bool is_ready = is_uncollected && HasAllStars(LowestDifficulty);
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
   SetShown(UIBtnFullStar, is_uncollected && m_cur_level == LowestDifficulty);
   SetShown(FullStarEffectRoot, is_ready);
@@ -202,7 +201,7 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
   MarkLevelToPlay();
 }
 
-// Marks the level that the caller of Create has asked for, or the next level to win, whichever comes first.
+// Marks the requested level (m_requested_level_id) or the next level to win, whichever comes first in the list.
 void UIChildTaskBoard::MarkLevelToPlay() {
   const int requested_id = m_requested_level_id;
   m_requested_level_id = 0;
@@ -215,8 +214,8 @@ void UIChildTaskBoard::MarkLevelToPlay() {
   }
 }
 
-// Creates the dots between two levels, which appear one after the other. `number` is the position of the second level
-// in its chapter.
+// Draws the path between two levels as dots that appear one after the other. `number` is the position of the second
+// level in its chapter.
 void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int number) {
   constexpr float SecondsBetweenDots = 0.05f;
   const Vec2 start = SeaMap::PlaceOf(from.Object()), end = SeaMap::PlaceOf(to.Object());
@@ -261,7 +260,7 @@ void UIChildTaskBoard::ChooseChapter(int step) {
   UpdateStatus(/*first_open=*/false, m_cur_level);
 }
 
-// Collects the reward for winning all stars of the chapter at the lowest difficulty.
+// Collects the reward for winning all stars. The button for this only appears at the lowest difficulty.
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;  // already collected
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");

@@ -13,13 +13,13 @@ class UITaskItem;
 // The panel of a chapter: its levels at one difficulty, connected by a dotted path.
 class UIChildTaskBoard : public MapPanel {
  public:
-  // The panel always counts as opened by the player.
+  // Panels that open by themselves ignore the first taps. This panel counts as opened by the player.
   static constexpr bool IsAskedFor = true;
 
-  // Also raised, with `opened` set, each time that the panel shows another difficulty or chapter.
+  // `opened` is true when the panel opens or shows another difficulty or chapter, and false when the panel closes.
   static inline Event<UIChildTaskBoard&, bool /*opened*/> OnUIChildTaskBoardOpened;
 
-  void Create(TaskInst& chapter, int child_id);  // child_id: the level to show, or 0
+  void Create(TaskInst& chapter, int child_id);  // child_id: the level to show; 0: none in particular
   void OnClickBtnClose() override;
 
   int CurLevel() const { return m_cur_level; }

@@ -42,7 +42,8 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // Texts that name a target say "enemy" if there is none. The text of DestoryHome ignores the arguments.
+  // There is no target here, so the text says "enemy". The text of DestoryHome has no placeholders, so its argument
+  // does not matter.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -93,7 +94,7 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   SetText(UILabelInfo, m_task_data->Info);
   SetText(UILabelTribeGrade, grade);
   const AvatarData* first_enemy = ShowEnemies(enemy_id);
-  ShowEnemyPicture(row, enemy_id, first_enemy);  // may show the icon of the whole group
+  ShowEnemyPicture(row, enemy_id, first_enemy);
   ShowStarsAndRules();
   ShowVictoryRewards(grade);
   UpdateLevelStatus();
@@ -127,19 +128,18 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// Returns the name of the tribe that holds the level or, if there is none, the level's own title. Levels of a group,
-// such as the elite levels, have longer titles.
+// Returns the name of the tribe that holds the level or, if there is none, the level's own title.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& level = *m_task_data;
   if (!m_task_inst) return level.Name;
   const TribeData* holder = m_task_inst->TribeID > 0 ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
   if (holder) return holder->Name;
-  // m_task_inst may be the record of a group, such as the elite levels. `level` is then one level of the group.
+  // m_task_inst may be the record of a group, the elite levels or the trial of stars, and `level` one of its levels.
   const bool is_from_group = m_task_inst->ProtoID != level.ID;
   if (!is_from_group) return level.Name;
 
   const bool is_elite = level.Type == TaskType::EliteHost || level.Type == TaskType::Elite;
-  if (!is_elite) return FormatText(Texts::Get("StarTitle"), level.Name);  // the other group is the trial of stars
+  if (!is_elite) return FormatText(Texts::Get("StarTitle"), level.Name);
   const int number = level.ID % 100;  // the ids of the elite levels in a series end with 01, 02, 03 and so on
   return FormatText(Texts::Get("EliteTitle"), number, level.Name);
 }
@@ -199,7 +199,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetShown(UIBtnResetLevel, is_used_up);
   if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice());
 
-  // A level can be skipped if it costs power and the player has earned all of its stars.
+  // Once the player has all stars of a level that costs power, he can get its rewards without a fight.
   const bool can_skip = m_task_inst && m_task_inst->CanBeSkipped() && !is_used_up;
   const bool can_skip_later = !can_skip && !is_used_up && m_task_data->Power() > 0;
   SetShown(SkipRoot, can_skip);
@@ -211,7 +211,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
 // Shows the buttons that skip one or several battles, and how many skip tickets the player has.
 void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
   const int runs_left = RemainCount();
-  SetShown(UIBtnSkipLevel3, runs_left > 1);  // skips them all; UIBtnSkipLevel skips one
+  SetShown(UIBtnSkipLevel3, runs_left > 1);  // a tap on this button skips runs_left battles
   SetShown(UIBtnSkipLevel100, !has_daily_limit);
   // CanAffordSkips needs m_task_inst, which is never null if can_skip is set.
   SetShown(UIBtnSkipLevel1000, !has_daily_limit && can_skip && CanAffordSkips(1000));
@@ -325,13 +325,13 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
       while (warrior_panel) co_await NextFrame();  // until the player has closed it
     }
   }
-  // While `tap` exists, new panels count as opened by a tap. Others usually ignore taps at first.
+  // Panels that open by themselves ignore the first taps. `tap` makes the list count as opened by the player.
   const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
   // Shows the message again when the list closes. The list itself listens, so this panel may be gone by then.
   list->ListenOnce(list->OnUITaskTribeRewardListFinish, [message = m_hidden_message] { SetShown(message, true); });
-  // A boss may have appeared while the battles were skipped. He is introduced only if this panel is still open.
+  // If a hunt for a new boss has begun, the boss is introduced when the list closes.
   ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {
     if (!IsDying()) UITaskBoard::CheckActivityBossTask(*this);
   });

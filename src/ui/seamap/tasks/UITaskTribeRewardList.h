@@ -46,7 +46,7 @@ class UITaskTribeRewardList : public MapPanel {
 // A mark that shows whether the player has received a reward.
 class UITaskInfoShowReward : public Component {
  public:
-  void GetedCurStar(bool is_get);  // is_get: the player has received the reward
+  void GetedCurStar(bool is_get);  // marks the reward as received or as not received yet
 
  private:
   Ref<Sprite> ItemBg, Bg;

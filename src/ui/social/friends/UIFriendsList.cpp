@@ -32,7 +32,7 @@ constexpr const char *FollowsAlready = "已关注", *FollowBack = "互相\n关�
 // Keeps the list up to date. It shows either friends or fans.
 void UIFriendsList::Created() {
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { CloseMenu(); });
-  Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);  // the number of gifts for today
+  Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);
   if (ListsFriends()) {
     Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool success, bool is_add) {
       const bool was_unfollowed = success && !is_add;

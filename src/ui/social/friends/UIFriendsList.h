@@ -44,7 +44,7 @@ class UIFriendsList : public Component {
   Ref<SceneObject> BtnRootSpringPos;  // the menu that opens beside a tapped row
 
   RowList<UIFriendFansItem> m_item_list;
-  RecordPtr<TribeInst> m_cur_choose_tribeInst;  // the tribe for which the menu is open
+  RecordPtr<TribeInst> m_cur_choose_tribeInst;  // the tribe whose menu (BtnRootSpringPos) is open, or null
 
   FIELDS(UIFriendsList, MyType, PrefabUIFriendItem, ItemRoot)
   OPTIONAL_FIELDS(UIFriendsList, UIPanelScroll, UIButtonSendGiftAll, UIButtonGetGiftAll, UILabelSendRemainCount,

@@ -18,12 +18,12 @@ COMPONENT(UISNSShareList)
 
 namespace {
 
-constexpr int MostResults = 10;  // tribes that the server sends at most
+constexpr int MostResults = 10;
 constexpr int LongestName = 8;
 
 }  // namespace
 
-// Shows the tribe, with a button that is disabled once the player follows the tribe.
+// Shows the tribe, with a button to follow it.
 void UIfriendAddAttention::Create(const TribeInst& tribe) {
   m_tribe_inst_id = tribe.ID;
   ShowTribe(tribe);
@@ -79,7 +79,7 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
   const bool are_suggestions = m_awaits_suggestions;
   m_awaits_suggestions = false;
   if (are_suggestions) {
-    // Both times delay the next request for suggested tribes (CheckSNSTime).
+    // Begins the waiting time until the player can ask for new suggestions (CheckSNSTime).
     m_suggestions_time = CommonManager::CurDateTime();
     StoreTimeOfLastLook();
   } else {

@@ -54,7 +54,7 @@ class UISNSShareList : public Component {
   Template<UIfriendAddAttention> PrefabUIFriendItemAddAttention;
 
   RowList<UIfriendAddAttention> m_tribe_item_list;
-  PendingRequest m_change;            // the request that asks the server to suggest other tribes
+  PendingRequest m_change;            // the request for suggested tribes
   DateTime m_suggestions_time;        // when the server has last sent suggested tribes to this page
   bool m_awaits_suggestions = false;  // the next search result contains suggested tribes, not those of a certain name
   int m_shown_wait = -1;              // the seconds that UILabelChange shows now

@@ -10,11 +10,11 @@
 
 COMPONENT(ChatOutbox)
 
-// Sends a message. Returns whether the player's own chat will show the message once the server has accepted it.
+// Sends a message. Keeps a copy, which the player's chat shows once the server has accepted the message.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;  // no connection, for example
-  // Messages to a group need the outbox, too: it warns the player of errors.
+  // Every message needs the outbox, which warns the player if the sending fails.
   ChatOutbox& outbox = NetworkDispatcher::Instance->Object().GetOrAdd<ChatOutbox>();
   if (type == MessageType::Group) return false;  // sent, but the chat does not show own messages to a group
 
@@ -31,7 +31,7 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
-    FinishMessages(/*is_accepted=*/false);  // does nothing if another kind of request has failed
+    FinishMessages(/*is_accepted=*/false);  // affects only messages whose request has ended
   });
   Listen(SocialMessages::OnSendMessageData, [this](SendError error) {
     if (error != SendError::OK) Warn(error.Name());
@@ -39,7 +39,7 @@ void ChatOutbox::Created() {
   });
 }
 
-// Called when a request has ended. If it has sent a message, removes that from m_pending and finishes it.
+// Calls Finish for the messages whose request was answered or lost, and removes them from m_pending.
 void ChatOutbox::FinishMessages(bool is_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();

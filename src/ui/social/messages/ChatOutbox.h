@@ -13,8 +13,7 @@ class ChatOutbox : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Event<MessageInst&> OnAccepted;
 
-  // Returns whether the player's own chat will show the message if the server accepts it. Messages to a group are sent,
-  // but not shown.
+  // Sends a message. Returns false if the player's chat will not show it, as with messages to a group.
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:

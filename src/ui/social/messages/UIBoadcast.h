@@ -9,7 +9,8 @@
 // A line of text that moves through the bar of UIBoadcast.
 class UIBoadcastItem : public Component {
  public:
-  Tween& Create(const std::string& words, float start_x, float bar_width);  // starts and returns the motion
+  // Starts to scroll the text through the bar, and returns the animation.
+  Tween& Create(const std::string& words, float start_x, float bar_width);
   float RightEnd() const;
 
  private:

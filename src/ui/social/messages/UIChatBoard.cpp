@@ -41,7 +41,7 @@ UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
   return board;
 }
 
-// Opens the world channel, unless another channel is already open.
+// Prepares the chat. If no other channel was chosen before, opens the world channel.
 void UIChatBoard::Start() {
   Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);  // from other players
   Listen(ChatOutbox::OnAccepted, &UIChatBoard::OnNewMessage);                // from this player
@@ -49,7 +49,8 @@ void UIChatBoard::Start() {
   for (const Ref<TextInput>& input : {PlayerInput, PlayerP2pInput}) {
     if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });
   }
-  if (m_cur_type == MessageType::World) OnBtnWorld();  // World is also the initial value
+  const bool was_other_channel_chosen = m_cur_type != MessageType::World;
+  if (!was_other_channel_chosen) OnBtnWorld();
 
   const bool is_own_panel = !GetAbove<UISNSBoard>();  // not a page of the social panel
   SetShown(OwnFrame, is_own_panel);
@@ -142,8 +143,9 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
   const bool is_own = message.TribeInstID == OwnSender;
   if (IsScrolledUp() && !is_own) {
-    PutListInPlace();                          // moves the list up by one row, to make room for the new message
-    UIPanelRoot->MoveBy({0, -ChatRowHeight});  // moves it down again for the player, who is reading older messages
+    // These two moves cancel out: the messages that the player is reading stay in place.
+    PutListInPlace();
+    UIPanelRoot->MoveBy({0, -ChatRowHeight});
   } else {
     Spring::Begin(*ListRootGameObject, PlaceOfList(), SpringStrength);
     if (UIPanelRoot) UIPanelRoot->Reset();
@@ -161,7 +163,7 @@ void UIChatBoard::PutListInPlace() {
   if (Spring* motion = ListRootGameObject->Get<Spring>()) motion->Stop();
 }
 
-// Returns the position of the list at which the newest message is visible.
+// Returns the position to which the list must move to show its newest message.
 Vec3 UIChatBoard::PlaceOfList() const {
   constexpr std::size_t RowsInView = 5;
   return {0, ChatRowHeight * static_cast<float>(std::max(m_rows_added, RowsInView) - RowsInView), 0};
@@ -179,10 +181,8 @@ void UIChatBoard::OnBtnSendMsg() {
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
   const bool is_connected = CanSend(Guard::Game);
   if (!is_connected) return;
-  // False, for example, if the player's last message to the world was sent a moment ago. The text then stays in the
-  // field, so that he can send it again.
   const bool will_be_shown = ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value());
-  if (!will_be_shown) return;
+  if (!will_be_shown) return;  // leaves the text in the field for another try
   input->SetValue("");
   SetEnabled(BtnSend, false);
   const float cool_down = TimeSpan;
@@ -260,14 +260,13 @@ void UIChatItem::BtnQuit() {
 // messages have no menu.
 void UIChatItem::OnClickName() {
   if (m_show_btn) return BtnQuit();
-  // A negative id (OwnSender) marks the player's own message. GoToP2PChat then only warns that he cannot write to
-  // himself.
-  if (m_message->TribeInstID < 0) return GoToP2PChat();
+  const bool is_own = m_message->TribeInstID < 0;
+  if (is_own) return GoToP2PChat();  // only warns the player that he cannot write to himself
   if (m_message->TribeInstID > 0) OnUIChatItemClick(*this);
   BtnOn();
 }
 
-// Addresses the player's next private message to the recipient of this message, unless that is the player himself.
+// Called when the player taps the recipient's name. Addresses his next private message to this recipient.
 void UIChatItem::OnClickToName() {
   BtnQuit();
   m_board->SetToSomeOne(m_message->ToTribeInstID, m_message->ToName);

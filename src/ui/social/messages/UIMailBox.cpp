@@ -60,7 +60,7 @@ void UIMailBox::UpdateListPosition(bool animated) {
   SetShown(EmptyListTip, m_item_obj_list.empty());
 }
 
-// Opens a panel with the mail. If no mails are left when this panel closes, the list closes, too.
+// Opens the mail in its own panel. If no mails are left when the mail closes, the mailbox closes, too.
 void UIMailBox::OpenMail(MailInst& mail) {
   if (m_cur_mail_content) m_cur_mail_content->Object().Destroy();
   m_cur_mail_content = PrefabMailContent.Create(Common::Instance->UILayer());

@@ -34,7 +34,7 @@ void UIMailItem::CloseUI() {
   OnUIMailItemClosed();
 }
 
-// Shows the mail. The panel of an opened mail also marks the mail as read, but a row in the list does not.
+// Shows the mail, as a row in the list or as a panel of its own. Only the panel marks the mail as read.
 void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
   constexpr std::size_t LongestTitle = 30, LongestContent = 1000;  // letters
   m_owner_box = owner;

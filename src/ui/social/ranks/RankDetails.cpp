@@ -122,7 +122,7 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 
 // --- islands ---
 
-// Shows the islands that the tribe holds, with wood or with money, and those that others hold.
+// Shows figures for islands that supply wood, islands that supply money, and islands that other tribes hold.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, with_wood, with_money;
   for (const IslandInst* island : tribe.IslandInstList()) {
