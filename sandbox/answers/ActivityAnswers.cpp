@@ -285,7 +285,7 @@ void PushNewBossRound(GameServer& server) {
   }
 }
 
-// While a player fights the world boss, the neighbours take turns attacking it.
+// While a player fights the world boss, those neighbours who take part attack it in turn.
 void LetNeighboursAttackBoss(GameServer& server) {
   constexpr double SecondsBetweenAttacks = 12;
   constexpr int AttacksToDefeatBoss = 12'500;  // by a neighbour of grade 1; higher grades need fewer

@@ -51,7 +51,7 @@ void PrepareBoss(ActivityInst& round) {
   round.TargetScore = round.TotalScore;         // the hit points that are left
 }
 
-// Starts a new fight against the world boss. The neighbours, which are computer-played tribes, damage the boss
+// Starts a new fight against the world boss. Neighbours (computer-played tribes) with a high enough grade damage him
 // immediately.
 ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);

@@ -26,7 +26,7 @@
 
 namespace {
 
-// Returns the rewards for a victory if they are known when the battle begins, otherwise an empty list.
+// Returns the rewards for a victory, as far as the server decides them when the battle begins.
 ProductStacks RewardsOfVictory(const CombatInst& combat) {
   const CommonData& common = CommonManager::MyCommonData();
   switch (combat.MyType()) {
@@ -181,8 +181,8 @@ ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) 
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. With all stars, he gets all souls, otherwise only those that he
-// has collected.
+// Finishes a battle and gives the attacker his rewards. After a victory without all stars, he gets only the souls that
+// he has collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();

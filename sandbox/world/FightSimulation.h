@@ -10,5 +10,5 @@ class TribeInst;
 int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender);
 // Simulates the attack and saves its result, duration and log.
 void SimulateFight(CombatInst& combat, int attackers);
-// Creates a log for the replay of an attack whose result is already known.
+// Simulates an attack whose result is already known, to get a log for the replay.
 void SimulateKnownFight(CombatInst& combat);

@@ -135,7 +135,7 @@ void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
   OrderGoods(OrderType::Warrior, warrior.TribeInstID, warrior, row.ID, row.StorageInstList());
 }
 
-// Lets neighbours order goods from the tribe until two of their orders are open. Returns the new orders.
+// Lets neighbours order goods that the tribe can make. At most two such orders exist at a time. Returns the new orders.
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 2, MaxCount = 3;
   constexpr int NoRow = 0;
@@ -155,7 +155,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   return placed;
 }
 
-// Lets warriors order goods from their tribe until six of their orders are open. Each warrior has at most one order.
+// Lets warriors order goods from their tribe. Each warrior has at most one order, and all together have at most six.
 void PlaceOrdersOfWarriors(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();

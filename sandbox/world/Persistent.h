@@ -216,7 +216,7 @@ void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> structs) 
   });
 }
 
-// Returns whether a field of the struct `Value` contains deadlines or other dates.
+// Returns Deadline if the field of the struct `Value` contains deadlines, otherwise Moment.
 template <class Value>
 DateKind KindOfDates(std::string_view field) {
   DateKind kind = DateKind::Moment;
