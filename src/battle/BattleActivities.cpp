@@ -198,8 +198,7 @@ void BattleManager::UpdateBossHPByActivity() {
 
 // --- the player's hero ---
 
-// Throws back and stuns the enemies around a hero who has just returned to life. Otherwise, they could kill him
-// again at once.
+// Throws back and stuns the enemies around a hero who has just returned to life.
 void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   constexpr int ThrownOffBuff = 904, StunnedBuff = 905, MostEnemies = 100;
   constexpr float Reach = 500;

@@ -173,7 +173,7 @@ bool BattleInfo::BeginTask(int task_id) {
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
 }
 
-// Begins the battle against the enemies who guard a box on the sea map. Attacks by pirates are stored as boxes, too.
+// Begins a battle against pirates, or against an opponent in the trial of stars. Both are stored as boxes.
 bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
   if (!box) return false;
   const int box_id = box->ID;

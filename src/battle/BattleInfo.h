@@ -47,8 +47,7 @@ class BattleInfo : public SceneChange, public Listener {
   // cannot be revived.
   // - inst_id: ID of the record of the unit or building
   // - gamebeh_id: ID of its object in the scene (GameBehaviorID)
-  // - obj_id: ID of the skill that is used; for other actions, see ActionInst::TargetObjcetID
-  // - target_id: GameBehaviorID of the skill's target
+  // - obj_id, target_id: see TargetObjcetID and TargetGameID in ActionInst
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
   // Pays to bring the player's dead hero back to life. Returns false if that is impossible, for example because the
   // player has too few diamonds.

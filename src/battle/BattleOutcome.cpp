@@ -78,7 +78,7 @@ void BattleManager::CountKill(const Avatar& enemy) {
   if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, CountStarsLater);
 }
 
-// Decides what follows a hero's death: a new hero, an offer to revive the dead hero, or the end of the battle.
+// Decides what follows a hero's death, such as a new hero or the end of the battle.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
