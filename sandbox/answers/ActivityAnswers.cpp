@@ -186,7 +186,7 @@ void Break100Times(TribeRequest& request) { BreakEggs(request, 100); }
 
 }  // namespace
 
-// Requests about activities, each with the function that answers it.
+// Requests about activities and eggs, each with the function that answers it.
 std::span<const Answer> ActivityAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, ListActivities},
@@ -294,7 +294,7 @@ void LetNeighboursAttackBoss(GameServer& server) {
   ActivityInst* boss = RunningWorldBoss();
   const bool is_fought = boss && IsFoughtByPlayer(server, *boss);
   const double now = Clock::SecondsSinceStart();
-  // The neighbours attack only while a player is fighting the boss.
+  // While no player is fighting the boss, postpones the next attack.
   if (!is_fought) next_attack = now + SecondsBetweenAttacks;
   if (now < next_attack) return;  // always returns if !is_fought, so `boss` is not null below
   next_attack = now + SecondsBetweenAttacks;

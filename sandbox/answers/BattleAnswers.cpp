@@ -137,7 +137,7 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// Gives back what a battle has cost if the player has left before it began.
+// Refunds the cost of a level or a hunt that the player has left before the battle began.
 void RefundPowerOrHunt(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
   request.Tribe.TotalDatas = true;  // sends all data of the tribe, also the number of today's hunts

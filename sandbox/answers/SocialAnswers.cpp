@@ -63,8 +63,8 @@ void Chat(TribeRequest& request) {
 // For each tribe, by its id: how many tribes were suggested to its player so far.
 Persistent<std::map<int, int>> suggested_to("Suggested");
 
-// Returns all tribes, those online first. Each search moves the next `count` offline tribes to the end, so that the
-// player finds new ones.
+// Returns all tribes, those online first. Each call begins the offline ones at a later place, so that the player finds
+// new ones.
 std::vector<TribeInst*> Suggestions(const TribeRequest& request, int count) {
   int& suggested_so_far = (*suggested_to)[request.Tribe.ID];
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
@@ -90,8 +90,8 @@ void PushFans(GameServer& server, const TribeInst& followed) {
   server.Push(followed, Message(Id::EVENT_MGS_GET_FANS_LIST, followed.FansInstList()));
 }
 
-// Dates of gifts, by sender and receiver. They keep a player from sending a second gift on one day after he has
-// stopped following a tribe and followed it again.
+// Dates of gifts that were taken, by sender and receiver. They keep a player from sending a second gift on one day by
+// following the tribe again.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -100,7 +100,7 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = followed && Befriend(request.Tribe, *followed);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(followed->ID);
-  // Restores the date of the player's last gift to this tribe, so that he cannot send a second one on the same day.
+  // If this tribe has taken a gift from the player today, restores its date, so that he cannot send another one.
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, followed->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
@@ -195,7 +195,7 @@ void HelpWithGoods(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about other players, each with the function that answers it.
+// Requests about mail, chat, friends and calls for help, each with the function that answers it.
 std::span<const Answer> SocialAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_MAIL_LIST, ListMail},

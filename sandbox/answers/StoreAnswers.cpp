@@ -196,7 +196,7 @@ void RenameTribe(TribeRequest& request) {
 
 }  // namespace
 
-// Requests about the store, daily rewards and power, each with the function that answers it.
+// Requests, for example about the store and daily rewards, each with the function that answers it.
 std::span<const Answer> StoreAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, BuyGoods, Answer::PushChangesAfterReply},

@@ -50,7 +50,7 @@ void ResetLevel(TribeRequest& request) {
   request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
 }
 
-// Skips a level: the player pays, and gets the rewards of several victories without a fight.
+// Skips a level: the player pays, and gets the rewards of one or more victories without a fight.
 void SkipLevel(TribeRequest& request) {
   TaskInst* level = ReadOwnTask(request);
   const auto [times, use_diamond] = request.Read<int, bool>();
