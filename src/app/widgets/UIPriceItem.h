@@ -15,7 +15,7 @@ struct PriceView {
   // How much of the product the player has. -1 if unknown.
   int Currents = -1;
   bool ShowCurrent = false;        // writes "3/10" instead of "10" if the player has 3
-  bool ShowGoto = false;           // shows a button that leads to a place where the player finds the product
+  bool ShowGoto = false;           // shows a button that leads to a building or to the store
   bool ShowName = false;           // shows the product's name, even if the template would hide it
   bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10" instead of "10"
   std::optional<Color> NumsColor;  // writes "3/10" in this colour if the player has 3 and the count is 10
