@@ -411,7 +411,7 @@ void CommonNetwork::TryGetMyTribe() {
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  // With FakeTribeID, a developer can see another player's tribe, even while it is under attack.
+  // FakeTribeID is for developers. They get the tribe even while it is under attack.
   if (TribeMessages::FakeTribeID > 0) {
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {

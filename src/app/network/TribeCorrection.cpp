@@ -88,7 +88,7 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   const bool may_panels_be_wrong = failure.IsByPlayer && may_records_be_wrong && !only_reads;
   if (may_panels_be_wrong) m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
 
-  // A mission may repeat its failed request after each fetch of the tribe, so each fetch waits longer than the last.
+  // A mission may repeat its failed request after each fetch of the tribe. CorrectWithBackoff slows that down.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_correcting) return CorrectWithBackoff();
   // While the tribe is being fetched again (s_is_correcting), the failed request may be the one that fetches it.
@@ -133,7 +133,7 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Calls Correct after a delay that grows with each call. This slows down missions that repeat a failed request each
+// Calls Correct after a delay that grows up to a minute. This slows down missions that repeat a failed request each
 // time the tribe has been fetched.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;

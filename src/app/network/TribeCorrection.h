@@ -35,13 +35,12 @@ class TribeCorrection : public Component {
   void OnFetched();
 
   static inline bool s_is_correcting = false;
-  // The frame in which the player caused the latest failed request. Panels that were open then may show wrong values.
+  // If panels may show wrong values after a failed action of the player: the frame in which he acted.
   std::optional<long> m_refused_in_frame;
-  // Seconds that Correct() waits before it requests the tribe. Grows with each attempt, and starts anew once the tribe
-  // has arrived.
+  // Seconds that Correct() waits before it requests the tribe. Doubles up to a minute, until the tribe has arrived.
   float m_delay = 0;
   TimedCall m_next_fetch;
-  // Seconds that CorrectWithBackoff() waits before it calls Correct(). Grows with each call. A successful request of a
+  // Seconds that CorrectWithBackoff() waits before it calls Correct(). Grows up to a minute. A successful request of a
   // mission resets it to 0.
   float m_backoff = 0;
   TimedCall m_backoff_end;

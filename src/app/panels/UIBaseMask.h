@@ -26,7 +26,7 @@ class UIBaseMask : public Component {
   void MoveBehindOwners();
 
   std::vector<Ref<SceneObject>> m_owner_list;
-  // A panel that owns the mask from the start, or null
+  // A panel that owns the mask from the start. At present, no template sets it.
   Ref<SceneObject> MyOwner;
   FIELDS(UIBaseMask, IsTransparent)
   OPTIONAL_FIELDS(UIBaseMask, MyOwner)

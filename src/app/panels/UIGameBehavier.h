@@ -39,7 +39,7 @@ class UIGameBehavier : public Component {
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 
-  // Called once: when a hidden panel is shown again for the first time, after its opening animation.
+  // Called once: when Refresh() has shown a hidden panel again for the first time, after its opening animation.
   virtual void OnTweenStartFinished() {}
   virtual void DestroyUI() { Object().Destroy(); }
 

@@ -23,7 +23,7 @@ class Advertisements : public Singleton<Advertisements> {
   // video.
   void Offer(Kind kind);                 // the usual reward of this kind
   void Offer(Kind kind, Reward reward);  // `reward` instead of the usual reward
-  // Whether the player can get this reward. False if it needs a video, but this machine cannot play videos.
+  // False if this reward needs a video, but this machine cannot play videos.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
@@ -42,7 +42,7 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  Reward m_reward;  // the reward that was offered last
+  Reward m_reward;  // the reward for watching a video
   bool m_is_first = true;
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // the time limit for loading a video; pending while one loads

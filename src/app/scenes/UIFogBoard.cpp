@@ -97,7 +97,7 @@ Rect UIFogBoard::Bounds() const {
   return {-Far, -Far, 2 * Far, 2 * Far};
 }
 
-// Draws the fog on the visible part of the board.
+// Draws the part of the fog that is on the screen.
 void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   constexpr float Side = FogSize + 1;  // the pictures overlap a little, so that no gap is visible between them
   const Vec2 half_screen = Screen::Units() * 0.5f;

@@ -133,7 +133,7 @@ bool MissionTask::CheckValid(bool show_warning) {
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();  // the task to which the guide hand leads the player
   GuidedMission::UpdateIndicator();
-  // Developers can load another tribe in place of their own (FakeTribeID). Then no battle starts by itself.
+  // Developers can ask the server for another tribe than their own (FakeTribeID). Then no battle starts by itself.
   const bool shows_other_tribe = TribeMessages::FakeTribeID != 0;
   const bool is_level_of_chapter = m_task_data && m_task_data->IsChapterChild();
   const bool begins_battle_at_once = TrySkip && is_level_of_chapter && !shows_other_tribe;
