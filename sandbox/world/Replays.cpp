@@ -63,7 +63,7 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
   if (!has_report) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
-    // Removes the oldest log that does not belong to the current battle.
+    // Removes the log of the oldest battle, but never the log of the current one.
     const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
     const bool is_needed = oldest == log;
     fight_logs->erase(is_needed ? std::next(oldest) : oldest);

@@ -134,7 +134,7 @@ MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
   throne.ChangeBindTask(island);  // makes new_holder the holder of the throne
 
-  // Each tribe has its own record of the island. The mail contains the id of the record of the throne's old holder.
+  // Each tribe has its own record of the island. The mail contains the id of the old holder's record.
   const bool has_player_lost_it = old_holder && old_holder != &new_holder && !IsComputerTribe(*old_holder);
   const TaskInst* his_island = has_player_lost_it ? old_holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
   if (!his_island) return nullptr;  // no player has lost the throne
@@ -206,7 +206,7 @@ void OpenTasks(TribeInst& tribe) {
   RenewEliteLevels(tribe);
 }
 
-// Offers new elite levels in each task of the type EliteHost whose time is over. Returns these tasks.
+// Opens the first elite level in each task of the type EliteHost whose time is over. Returns these tasks.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed_hosts;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
@@ -319,7 +319,7 @@ void AddBoxesToDiscover(const TaskInst& port) {
   }
 }
 
-// Adds the boxes that a merchant wants to be filled: three boxes for each of three kinds of goods.
+// Adds the boxes that a merchant wants to be filled: three groups of three boxes. Each group needs one kind of goods.
 void AddBoxesOfMerchant(const TaskInst& port) {
   for (std::size_t kind = 0; kind < BoxesPerEvent; ++kind) {
     const ProductStack wanted_goods = DrawGoodsForMerchant(port, kind);
@@ -388,7 +388,7 @@ void ShowLevelsOf(const TaskInst& island) {
 
 }  // namespace
 
-// Starts the event that BeginPortEvent has prepared.
+// Starts the search, transport or exploration that BeginPortEvent has prepared.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   const TaskEventType event = task.MyData()->MyEventType();

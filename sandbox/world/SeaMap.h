@@ -20,8 +20,8 @@ bool IsWon(const TribeInst& tribe, int task_id);
 
 // Creates the records of the tasks that the tribe can reach now, and of some later ones that the sea map already shows.
 void OpenTasks(TribeInst& tribe);
-// Elite hosts are tasks that offer elite levels for a limited time. Gives new levels to the hosts whose time is over,
-// and returns these hosts.
+// Elite hosts are tasks that offer levels for a limited time. Opens the first level in each host whose time is over.
+// Returns these hosts.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
 // If no level of an elite series is won yet, replaces the series by the one for the tribe's present grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe);

@@ -55,7 +55,7 @@ void UILoginBoardcast::Start() {
   OnUILoginBoardcastOpened(*this, true);
 }
 
-// Lists the announcements that the server has sent. Shows the board if one of them is new, otherwise calls CloseUI.
+// Lists the announcements that the server has sent. Shows the board if there are new ones, otherwise calls CloseUI.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   StopWaiting();
   if (only_notify) return Object().Show(true);
