@@ -22,7 +22,7 @@ constexpr int OpponentOf(int team) { return team == AttackingTeam ? DefendingTea
 float FartherBack(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
 float FartherAhead(int team, float a, float b) { return team == AttackingTeam ? std::max(a, b) : std::min(a, b); }
 
-// Whether this unit can be the leader of its team, behind whom new units appear.
+// Whether SpawnPoint may place new units behind this one.
 bool CanBeLeader(const Avatar& unit) {
   return !unit.IsHero() && !unit.IsFlying() && !unit.CurLiveStateMachine.IsIn(ThiefState) &&
          unit.MyData()->CheckTargetAvatarTypes(AvatarType::Building);
@@ -152,7 +152,7 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
   return unit;
 }
 
-// Returns where new units of a team appear.
+// Returns where the warriors and bosses that a team sends into the field appear.
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
@@ -173,7 +173,8 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   return {spawn_x};
 }
 
-// Returns the x coordinate of the enemy's building or ground unit that is nearest to `base`.
+// Returns the x coordinate of the enemy's building or ground unit that is nearest to `base`. For attackers, both must
+// exist.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   constexpr float Missing = -10000;  // position of a missing building or unit: farther left than any real one
   const int enemy = OpponentOf(team);

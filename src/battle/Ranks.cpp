@@ -114,7 +114,7 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   return line;
 }
 
-// Returns where to draw a warrior: where he stands or, if there is no room, farther back.
+// Returns where to draw a warrior: where he stands or farther back.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;  // a figure is not moved forward by less than this
   const float width = warrior.Unit->BodyRect.x;

@@ -203,8 +203,7 @@ Avatar* UnitList::Nearest(const Avatar& attacker, Vec3 place, float range) const
   return search.Best.second == none ? nullptr : m_units[search.Best.second];
 }
 
-// Looks at the units below a node of the search tree, and replaces search.Best if one of them is nearer to
-// search.Place.
+// Replaces search.Best if there is a better target among the units below a node of the search tree.
 void UnitList::FindNearer(std::size_t node, NearestSearch& search) const {
   const std::size_t first = FirstUnitBelow(node);
   // A unit is better than the best one so far if it is nearer or, at the same distance, earlier in the list.

@@ -194,7 +194,7 @@ class LocalData {
   Groups<ScheduleData> ScheduleDB;
   List<TemplateData> TemplateList;
 
-  // These functions find rows by their key. Rows that are not in memory yet are loaded from their binary files.
+  // These functions find rows by their key. If a row is not in memory, they look for a binary file that contains it.
   const ProductData* GetProductData(int id);
   const BuildingData* GetBuildingData(int id);
   const SkillData* GetSkillData(int id);

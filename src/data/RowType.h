@@ -17,8 +17,7 @@ struct Column {
   Kinds Kind = Int;
   std::size_t Offset = 0;  // position of the field in the row, in bytes
 
-  // The column that was read next when this one was last read from an XML element. RowType::FindFaster tries it first,
-  // to save a search.
+  // The column that last came after this one in an XML element. RowType::FindFaster tries it first, to save a search.
   mutable const Column* Follower = nullptr;
 };
 

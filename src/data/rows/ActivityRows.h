@@ -81,7 +81,7 @@ struct RewardsByRankData : WithResources3<PlainRow> {
 ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
      Boss = 8, Share = 9, Develop = 10)
 
-// A button or tab. Icon names the template from which it is created, and PrefabName the panel that it opens.
+// A button or tab. Icon names the template from which it is created, and PrefabName the panel that it opens, if any.
 struct PromotionData : ObjectData {
   int TribeGrade = 0;  // grade of the tribe that unlocks the button; tabs of the chief's panel open at any grade
 

@@ -64,7 +64,7 @@ struct CommonData {
   int ShareHelpCredit = 10;
   float WorldShareInterval = 60;
 
-  float PKWarriorInterval = 15;  // only used by the panel UIPKBattleInfo, which never opens
+  float PKWarriorInterval = 15;  // has no effect: only widgets that never appear use it
   int PKWarriorWaves = 3;
   float PKMultiWarriorPlusTime = 0;
   float PKRankCD = 300;

@@ -12,7 +12,7 @@
 //   Cost                 how much food a warrior costs in a battle
 //   Crit, ActionChance   chance that a skill is used
 //   HPGrowth             is added to HPRecover
-//   SkillPower, Damage   damage of a skill: a percentage of its owner's attack, and a fixed amount
+//   SkillPower, Damage   how much a skill hurts or heals: a percentage of its owner's attack, and a fixed amount
 ENUM(AttribType, None = -1, Physx = 0, Stength = 1, Intel = 2, Agile = 3, HP = 4, HPRecover = 5, MP = 6, MPRecover = 7,
      Food = 8, FoodRecover = 9, AttPhysx = 10, AttMagic = 11, DefPhysx = 12, DefMagic = 13, AttSpeed = 14,
      MoveSpeed = 15, SpawnCount = 16, Cost = 17, Crit = 18, HPGrowth = 19, ATKGrowth = 20, Att = 21, SkillPower = 22,
