@@ -51,7 +51,7 @@ class MissionBase : public Component {
 
   const MissionData* MyData() const { return MyInst->MyData(); }
   MissionType MyType() const { return MyData()->MyType(); }
-  // The ID of the mission's target, such as the building that has to be upgraded, or 0 if any building counts.
+  // What the mission is about, such as the ID of the building that has to be upgraded. 0 if any building counts.
   int TargetID() const { return MyInst->TargetID; }
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
@@ -103,7 +103,7 @@ class MissionBase : public Component {
   bool IsProcessing = false;           // an upgrade that the mission asks for has started and is not finished
   bool IndicateOnlyCanAction = false;  // no guidance while the player can do nothing, unless he asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
-  // If true, the guide hand shows only the first steps to the goal.
+  // If true, the guide hand helps less. In a mission about upgrades, for example, it shows only the first steps.
   bool NoIndicator = false;
   // If true, the guidance skips the way to a battle, and shows the player how to skip waiting times.
   bool TrySkip = false;

@@ -32,7 +32,7 @@ struct TaskData : WithResources5<ObjectData> {
   int EventTypeValue = 0;
   int WeekDay = 0;  // not used
   int EnemyTribeType = 0;
-  int Grade = 0;         // Money and Woods are the rewards for beating an enemy of this grade
+  int Grade = 0;         // in battles, Money and Woods are the rewards for beating an enemy of this grade
   int RootStep = 0;      // number of steps that the boat needs for the whole route
   int OpenDialogID = 0;  // id of a dialog; 0 or less for none
   int WinDialogID = 0;   // id of a dialog; 0 or less for none

@@ -16,7 +16,7 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // row ID of the tribe's chief in AvatarDB; 0 or less if the tribe has no chief
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // The coins and wood for a victory over this tribe at the grade `Grade`. For other grades, see GetBaseRewards.
+  // The coins and wood for a victory over this tribe at the grade `Grade`. In row 1: what new players start with.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;

@@ -70,7 +70,7 @@ int MissionTask::CountAllVictories() const {
   return victories;
 }
 
-// Updates the mission's progress from the task's record, which counts the player's victories.
+// Updates the mission's progress from the task's record.
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
@@ -143,7 +143,7 @@ void MissionTask::UpdateIndicator() {
     return;
   }
   if (IsOnMap() && UITaskBoard::Instance) return PointOnMap();
-  // The map will show this task first when the player opens it with BtnMap.
+  // When the player taps BtnMap, the map will open at the place of this task.
   Common::Instance->SetCurMapType(MapType::Task, m_indicate_target_id, /*auto_open=*/false);
   TryPoinToTribeButton("BtnMap", /*point_to_left=*/true);
 }
@@ -174,7 +174,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   PointAtItem(item);
 }
 
-// When the board of a chapter opens, points at the level that the player has to win.
+// Continues the guidance when the board of a chapter has opened or closed.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
@@ -226,7 +226,7 @@ void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
   PointAt(can_skip ? panel.UIBtnSkipLevel : panel.UIBtnBattle, 0.4f);
 }
 
-// When the panel of an exploration level has closed, points the guide hand at the next level to win.
+// When the panel of an exploration level has closed, points the guide hand at a later level that is not won yet.
 void MissionTask::PointAtNextExploration(const UITaskTribeInfo& panel) {
   const TaskData* shown = panel.MyTaskData();
   if (shown->MyEventType() != TaskEventType::Explorer || !UITaskBoard::Instance || !panel.MyTaskInst()) return;

@@ -115,7 +115,7 @@ class MissionBattleSkill : public MissionBattleBase {
     }
   }
 
-  // If the player taps the skill's button while the lesson keeps it switched off, switches it on and casts the skill.
+  // If the player taps the button before the lesson switches it on, and the skill is ready, casts the skill.
   void EnableAndCast() {
     if (!m_cur_skill_btn->StopWork() || !m_cur_skill_btn->Enable()) return;
     m_cur_skill_btn->SetStopWork(false);

@@ -152,7 +152,7 @@ void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator
 // Starts the raid if none is running.
 void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // seconds
-  // Waits until the towers are unlocked and the player can see the village.
+  // Waits, for example until the towers are unlocked or an open panel is closed.
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen() || m_raid) return;
