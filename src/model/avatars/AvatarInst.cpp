@@ -341,8 +341,7 @@ float AvatarInst::MissingShareOfPower(int power) const {
   return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
 }
 
-// The avatar's food cost with a surcharge if `power` is below its maximum. The surcharge is only displayed: battles
-// take CurCost.
+// The avatar's food cost with a surcharge if `power` is below its maximum. Battles take CurCost, without a surcharge.
 int AvatarInst::GetActualCost(int power) const {
   return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingShareOfPower(power) * 3 + 1)), 0);
 }

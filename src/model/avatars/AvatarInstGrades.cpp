@@ -48,7 +48,7 @@ bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
   return !tribe || Grade < tribe->MaxWarriorGrade() || Exp < next.NeedExp;
 }
 
-// Adds experience, and upgrades the avatar if it has enough for its next grade.
+// Adds experience, and upgrades the avatar as far as its experience and the tribe's grade allow.
 bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
   const RoleGradeExpData* next = NextGradeExpData();
@@ -130,8 +130,8 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Maps higher grades to the items that the avatar needs for them, as far as the tribe has enough items. If a single
-// item brings several grades, the result contains only the highest of them.
+// Maps each grade that the avatar can now reach with `items` to those that it needs. If a single item brings several
+// grades, the result contains only the highest of them.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -175,8 +175,7 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   return total;
 }
 
-// Whether the avatar can get its next grade. With PayWith::Goods, the tribe must have enough souls, the items that
-// give experience.
+// Whether the avatar can get its next grade. With PayWith::Goods, the tribe must have enough souls (ExpWaterProductID).
 bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();

@@ -102,7 +102,7 @@ int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   return eaten;
 }
 
-// --- horse, name, house and equipment ---
+// --- horse, name, house and others ---
 
 // Gives the avatar another horse, which the tribe has to own already.
 bool AvatarInst::ChangeHorse(int horse_id) {

@@ -50,7 +50,7 @@ const SkillGradeExpData* AvatarInst::NextSkillGradeExpData(int skill_id) const {
   return DataBank().GetSkillGradeExpData(skill_id, AddSaturating(GetSkillGrade(skill_id), 1));
 }
 
-// Whether a skill can be upgraded. With PayWith::Goods, the tribe must also have the necessary goods.
+// Whether a learnt skill can be upgraded. With PayWith::Goods, the tribe must also have the necessary goods.
 bool AvatarInst::CheckSkillUpgradeValidate(int skill_id, PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const int max_grade = Type == AvatarType::Hero && tribe ? tribe->GetHomeGrade() : Grade;

@@ -35,8 +35,7 @@ std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
 
 std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddSaturating(Grade, 1)); }
 
-// Adds up the prices of all upgrades that are possible now. Includes the first upgrade even if the tribe cannot pay for
-// it.
+// Adds up the prices of all upgrades that are possible now. Includes the first upgrade even if it is not possible.
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = MyTribeInst();

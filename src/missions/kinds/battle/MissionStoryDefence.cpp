@@ -274,7 +274,7 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_raiders.empty()) Run(CountVictory());
 }
 
-// Counts the victory over the raiders. Ends the raid if no more raiders are to come.
+// Counts the victory over the raiders. Ends the raid if the goal is reached or no more raiders are to come.
 Routine MissionStoryDefence::CountVictory() {
   // Without a connection, the server would not learn of the victory, and the raid would start again.
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();

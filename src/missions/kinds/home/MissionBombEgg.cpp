@@ -53,7 +53,8 @@ class MissionBombEgg : public VillageMission {
 
   bool GuidesInPanels() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // The progress for a warrior that the player already has or, in the tutorial, for eggs that he has broken before.
+  // The progress for a warrior that the player already has or, in the tutorial, for eggs that he has lately broken for
+  // free.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;

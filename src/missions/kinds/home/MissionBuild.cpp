@@ -80,7 +80,7 @@ class MissionBuild : public VillageMission {
     OnMissionWaitToAchieve(*this);
   }
 
-  // The store has opened: points at the tab that contains the building.
+  // The store shows its list of shops: points at the shop that sells the building.
   void OnStoreUpdate(UIMainStore& store) {
     if (!IsGuiding()) return;
     m_cur_step = MStep::PointButton;

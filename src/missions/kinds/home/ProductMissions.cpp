@@ -136,7 +136,7 @@ class MissionProduct : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
-  // Finds out whether a factory has finished the product, or can start to make it.
+  // Finds out whether a factory has finished the product, or has room and no order for it yet.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
@@ -343,8 +343,8 @@ class MissionGatherToTribe : public VillageMission {
 // MissionGatherToTribe; it exists because an object template names it.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// Like MissionGatherToTribe. But if NoToSkip is set and no finished product is there to gather, the mission counts as
-// achieved.
+// Like MissionGatherToTribe. But with NoToSkip, the mission is achieved if the guide hand finds no finished product to
+// point at.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
     if (NoToSkip) {

@@ -31,7 +31,7 @@ class MissionBoatBase : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the boat that sails to the island. If there is no boat, points at the task that unlocks the island.
+  // Points at the boat that sails to the island. If there is no boat, points at the task before the island.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
       board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Glide);

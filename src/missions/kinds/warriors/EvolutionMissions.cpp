@@ -48,7 +48,7 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
 
   static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
 
-  // Points at the card of the warrior who is closest to being ready.
+  // Points at the card of a warrior who is ready or, if there is none, of one who can get an item now.
   void PointAtMostAdvanced(UIBattleGroup& panel, const AvatarTest& is_ready) {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);

@@ -21,7 +21,7 @@ void MissionWarriorBase::Created() {
   Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
 }
 
-// Called when the panel of a warrior opens, closes or changes what it shows.
+// Called when the panel of a warrior opens, closes or shows another warrior.
 void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened) {
   if (!opened) return OnUIWarriorUpgradeClosed();
   const AvatarInst* shown_warrior = panel.MyInst();
