@@ -31,6 +31,6 @@ constexpr void ForEachField(Visitor&& visit) {
   }
 #define MEMBER_LIST_VISIT(Class, member) visit(std::string_view(#member), &Class::member);
 
-// For classes without FIELDS: visits nothing.
+// For classes that neither have nor inherit FIELDS: visits nothing.
 template <class Asking, class Visitor>
 constexpr void VisitFields(const void*, std::type_identity<Asking>, Visitor&&) {}

@@ -32,7 +32,7 @@ class Canvas {
 
   void Clear();  // removes everything, and adapts the canvas to a new size of the screen
 
-  // `where` is relative to `place`, the position of an object on the screen.
+  // `where` is relative to `place`, the position of an object on the canvas.
   // `part` is measured in pictures: {0, 0, 1, 1} is the whole picture, {0, 0, 2, 1} is two pictures side by side.
   void Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {},
             Rect part = {0, 0, 1, 1});
@@ -47,7 +47,7 @@ class Canvas {
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
 
-  // Between PushClip and PopClip, everything outside this area of the screen is cut off. If such calls are nested, only
+  // Between PushClip and PopClip, everything outside this area of the canvas is cut off. If such calls are nested, only
   // what is inside all of their areas is drawn.
   void PushClip(Rect area);
   void PopClip();
@@ -58,7 +58,7 @@ class Canvas {
   struct Area {  // in pixels
     float Left, Top, Right, Bottom;
   };
-  // `Place` is in pixels on the screen. `Part` is a position in the picture, from (0, 0) at the upper left to (1, 1)
+  // `Place` is in pixels on the canvas. `Part` is a position in the picture, from (0, 0) at the upper left to (1, 1)
   // at the lower right.
   struct Corner {
     Vec2 Place, Part;
@@ -72,12 +72,12 @@ class Canvas {
     std::uint32_t LightColor = 0;
   };
 
-  // How a text is placed on the screen. LowerLeft and Area are relative to the object that shows the text, in UI units.
+  // How a text is placed on the canvas. LowerLeft and Area are relative to the object that shows the text, in UI units.
   struct TextPlace {
-    Placement ToPixels;  // converts the object's coordinates into pixels on the screen
+    Placement ToPixels;  // converts the object's coordinates into pixels on the canvas
     Vec2 LowerLeft;      // the lower left corner of the text
     Rect Area;           // contains the whole text, with the outlines of its letters
-    // The steps on the screen from a pixel of a letter's image to the pixel on its right, and to the pixel below.
+    // The steps on the canvas from a pixel of a letter's image to the pixel on its right, and to the pixel below.
     Vec2 Right, Down;
     bool RoundsToPixels = false;  // letters are moved to whole pixels, which makes them sharper
 

@@ -41,8 +41,8 @@ class Skyline {
     int X, Y, Width;
   };
 
-  // Returns the smallest y for a new rectangle of this width whose left side is at the step's X. If the page is too
-  // narrow for the rectangle, returns m_height.
+  // Returns the smallest y for a new rectangle of this width whose left side is at the step's X. If it would reach
+  // beyond the page's right side, returns m_height.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {

@@ -50,7 +50,7 @@ class XmlElement {
   const XmlDocument* m_document = nullptr;
 };
 
-// A parsed XML text, in which only the predefined entities, such as &amp;, are replaced.
+// A parsed XML text. Entities that its DOCTYPE defines are not replaced.
 class XmlDocument {
  public:
   explicit XmlDocument(std::string text);
