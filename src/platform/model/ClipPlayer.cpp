@@ -46,7 +46,7 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Playing replaced = std::exchange(m_run, run);
   UpdatePose();
   End(replaced);  // after m_run has changed, so that handlers of OnEnd see the new clip
-  // End has called the handlers of OnEnd. If one of them has started yet another clip, `run` is over already.
+  // If a handler of OnEnd has started yet another clip, `run` is over already.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -68,7 +68,7 @@ void ClipPlayer::Step(float seconds) {
   if (!run || run->IsOver) return;
   const float length = run->Clip->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
-  // How often this step reaches the end of the clip. Without a limit, the number could be too large for an int.
+  // How often this step reaches the end of a looping clip. Without a limit, the number could be too large for an int.
   constexpr float MostRounds = 1000;
   const float rounds = std::min(std::floor(time / length), MostRounds);
   const bool reaches_end = rounds >= 1;

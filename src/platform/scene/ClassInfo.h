@@ -43,7 +43,8 @@ class ClassField {
 
   // Whether a reference or a Template<T> is empty. Always false for plain values such as numbers.
   virtual bool IsEmpty(const Component& owner) const = 0;
-  // If the field is a Template<T> without an XML file, makes it create simple objects with a component of class T.
+  // If the field is a Template<T> that names no XML file, makes it create simple objects with a component T.
+  // Template<SceneObject> stays empty.
   virtual void UseDefaultLook(Component& owner) const = 0;
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 

@@ -109,8 +109,8 @@ class Component : public RefTarget, public Listener {
   // A component that draws something adds itself to the stage here. The stage collects all that is drawn in a frame.
   virtual void AddToStage(class Stage&) {}
 
-  // Builds the look of a component that no XML template describes, and returns the area that the look covers. The
-  // arguments are the name of the object and the children that the object already has.
+  // Builds the look of a component that no XML template describes, and returns its area. The first argument is the name
+  // of the object.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Components with lower numbers get their Step first.

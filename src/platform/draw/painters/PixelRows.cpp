@@ -119,7 +119,7 @@ void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
   }
   if (i == span.Count) return;
   // One to three pixels are left: i, `next` and `last`. If there are fewer than three, some of these indices are equal.
-  // `sample` needs four points, so the first is used twice.
+  // `sample` needs four points, so the fourth is the first again.
   const int next = std::min(i + 1, span.Count - 1), last = span.Count - 1;
   const FourPixels rest =
       sample(FourNumbers{u[0], u[next - i], u[last - i], u[0]}, FourNumbers{v[0], v[next - i], v[last - i], v[0]});
