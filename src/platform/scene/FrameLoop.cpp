@@ -192,8 +192,7 @@ bool FrameLoop::IsReady(const RunningRoutine& routine, RoutinePhase phase) const
   const Routine::promise_type& wait = routine.Work.Promise();
   const RoutinePhase awaited_phase = wait.AtEndOfFrame ? RoutinePhase::EndOfFrame : RoutinePhase::AfterTimedCalls;
   if (phase != awaited_phase || routine.IsRunning) return false;
-  // A wait for the end of the frame can end in the frame in which it began. All other waits last at least until the
-  // next frame.
+  // A wait for EndOfFrame can end in the step in which it began. All other waits last at least until the next step.
   const bool is_too_early = (routine.FirstFrame > FrameNumber || wait.WakeTime > Time) && !wait.AtEndOfFrame;
   if (is_too_early) return false;
   bool is_fulfilled = true;

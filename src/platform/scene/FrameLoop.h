@@ -58,7 +58,7 @@ class FrameLoop {
     Routine Work;
     Ref<Component> Owner;
     long FirstFrame = 0;  // the frame after the latest run of the routine
-    long Number = 0;      // If several routines are due at the same time, the one with the lowest number runs first.
+    long Number = 0;      // Among routines with the same WakeTime, the one with the lowest number runs first.
     bool IsRunning = false;
     bool IsStopped = false;
   };

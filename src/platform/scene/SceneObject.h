@@ -67,8 +67,9 @@ class SceneObject final : public RefTarget {
   // These find components by their class or a base class. They return null or an empty list if there is none.
   template <class T>
   T* Get() const;  // the first component of type T on this object
+  // The first component of type T on this object or below it. Leaves out children for which IsShownSelf is false.
   template <class T>
-  T* GetBelow() const;  // the first component of type T on this object or a descendant that is not hidden
+  T* GetBelow() const;
   template <class T>
   T* GetAbove() const;  // on this object or its nearest ancestor that has one
   template <class T>

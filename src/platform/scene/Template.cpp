@@ -194,8 +194,7 @@ class TemplateFile {
     return false;
   }
 
-  // Finds or creates objects for the references that the XML file leaves out, in all components of `object` and of its
-  // descendants.
+  // Calls the function below for the components of `object` and of its descendants.
   void SetUnmentionedFields(SceneObject& object) {
     // The first loop may add children whose fields are set already. The second loop leaves these children out.
     const std::size_t old_child_count = object.m_children.size();
@@ -205,8 +204,8 @@ class TemplateFile {
     for (std::size_t i = 0; i < old_child_count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Finds or creates objects for the component's references that the XML file leaves out. Returns the created objects
-  // that the caller has to position.
+  // Finds objects for the references that the XML file leaves out. Creates missing ones, unless the field may stay
+  // empty. Returns the created objects that the caller has to position.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {

@@ -37,7 +37,7 @@ class TemplateBase {
 
  private:
   std::string m_path;
-  // If m_path is empty, the template is a simple object with a component of the class m_default.
+  // Without m_path, the template is a simple object with a component of this class. If both are empty, there is none.
   const ClassInfo* m_default = nullptr;
 };
 

@@ -27,8 +27,8 @@ float DistanceToFarthestButton(const SceneObject& object, const Placement& paren
 
 }  // namespace
 
-// Measures how far the buttons of each sibling object reach. The widget gets the longest of these lengths, or the
-// shortest if Shortest is set.
+// Measures how far the buttons of each sibling object reach. The widget's width depends on the longest of these
+// lengths, or on the shortest if Shortest is set.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;

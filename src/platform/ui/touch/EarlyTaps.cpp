@@ -24,7 +24,7 @@ namespace {
 using Time = Touches::Time;
 
 constexpr float LargestPlace = 40;  // UI units; two taps that are closer together count as taps on one place
-// More than two quick taps also count as a double tap, up to this many seconds after the first one.
+// The longest time from the first to the last tap of a series that counts as one double tap, in seconds.
 constexpr float LongestSeries = 2;
 constexpr Vec2 OffScreen{-1000, -1000};  // in pixels; stands for "no place"
 
@@ -155,7 +155,8 @@ bool IsSecondOfDoubleTap(const TapTarget& target, bool allows_slow_double_tap) {
       tapped_place.TargetNow != tapped_place.TappedTarget && target != tapped_place.TappedTarget;
   if (!hits_something_new) return false;
   const float longest_gap = allows_slow_double_tap ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  // More than two quick taps also count as a double tap, unless the first one has spent or started something.
+  // Where slow double taps count, a longer series of taps counts, too, unless its first tap has spent or started
+  // something.
   const bool may_be_series = allows_slow_double_tap && tapped_place.TappedTarget.TermsText.empty();
   const float longest_series = may_be_series ? LongestSeries : longest_gap;
   return !IsLongAgo(last_tap, longest_gap) && !IsLongAgo(tapped_place.LastTapTime, longest_series);
