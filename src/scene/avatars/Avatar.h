@@ -241,8 +241,8 @@ class Avatar : public GameBehaviour {
   void OnClick() override;
   void CloseUI();
   AvatarTalk* CurAvatarTalk();  // the speech bubble, created on first use; null if the avatar's template has none
-  // Lets the avatar talk, and moves the camera to it, unless it is a figure on a panel. After `duration` seconds, the
-  // camera moves from the avatar to last_place, unless last_place is null.
+  // Unless the avatar is a figure on a panel, the camera moves to it. After `duration` seconds, the camera moves to
+  // last_place (may be null).
   void PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place);
   void StartCheering(float duration);
 

@@ -2,7 +2,8 @@
 
 #include "scene/avatars/Avatar.h"
 
-// The money chest of a ship that pirates attack. It cannot be destroyed, but each hit costs the ship some of its gold.
+// The money chest that the player defends against pirates. It cannot be destroyed. If it belongs to a trading ship,
+// each hit costs gold.
 class AvatarBlock : public Avatar {
  public:
   void SetStartPosition(const Vec3& pos) override;

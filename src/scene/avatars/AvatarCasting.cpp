@@ -18,7 +18,7 @@ bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Whether a hero has this skill only while his tribe uses a certain formation.
+// Whether a hero has this skill in battle only if his tribe uses a certain formation.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -150,7 +150,7 @@ void Avatar::BoostSkillChance(bool boost, float plus_rate) {
 
 // --- automatic attacks ---
 
-// If the next attack is due, uses a special skill, or the normal attack if no special skill can be used.
+// If the next attack is due, tries to use a special skill. If none is used, uses the normal attack.
 void Avatar::TryAutoAttack(bool only_normal) {
   // In HardState, a buff has interrupted the avatar.
   if (IsDead() || CurLiveStateMachine.IsIn(HiddenState) || CurActStateMachine.IsIn(HardState)) return;

@@ -187,7 +187,7 @@ void ScrollView::Step(float) {
     return;
   }
   if (!m_is_gliding) return;
-  // GlideBy sets a goal. After a drag, there is no goal: the content just glides on, slower and slower.
+  // GlideBy sets a goal. Without a goal, the content just glides on after a drag, slower and slower.
   const bool has_goal = m_strength > 0;
   const bool is_at_rest = has_goal ? GlideToGoal(seconds) : GlideOn(seconds);
   if (!is_at_rest) return;
