@@ -217,7 +217,7 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request if CanSend allows it, otherwise returns an empty PendingRequest.
+// Returns an empty PendingRequest if CanSend does not allow the request.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;  // the client has already changed its own records
   const bool can_send = CanSend(guard);

@@ -47,8 +47,8 @@ class ServerLink {
     std::function<void(QoNetwork::QoNwkPacket&)> HandlePacket;
     std::function<void(const QoNetwork::QoNetworkManager::RequestAndToken&)> HandleLostRequest = [](const auto&) {};
   };
-  // Handles all queued events. Calls HandlePacket for each new packet, and HandleLostRequest for each request that was
-  // still unanswered when its connection ended.
+  // Handles all queued events. Calls HandlePacket for each packet of the present connection, and HandleLostRequest for
+  // each request that was still unanswered when its connection ended.
   void Dispatch(const Receiver& receiver);
 
  private:

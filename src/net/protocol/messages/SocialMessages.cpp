@@ -98,7 +98,7 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
 
 // --- achievements and calls for help ---
 
-// The server's latest list of achievements or calls for help of one ShareType.
+// The latest achievements or calls for help of one ShareType that the server has sent.
 struct WorldShares {
   std::vector<RecordPtr<ShareInst>> Shares;
   DateTime Received;

@@ -58,8 +58,8 @@ class SocialMessages {
   static PendingRequest SubmitGetWorldShareInstList(ShareType stype);
   static PendingRequest SubmitTryFinishShareInst(int share_inst_id, bool use_diamond);
 
-  // GetWorldShareInstList returns the server's latest list of shares of one type. CheckWorldShareListValid returns
-  // whether this list is less than 30 seconds old.
+  // GetWorldShareInstList returns the latest shares of one type that the server has sent. CheckWorldShareListValid
+  // returns whether they came less than 30 seconds ago.
   static std::vector<ShareInst*> GetWorldShareInstList(ShareType stype);
   static bool CheckWorldShareListValid(ShareType stype);
   static void ForgetWorldShares();
