@@ -47,7 +47,7 @@ class BaseInst : public RefCounted {
   template <class Record>
   std::vector<Record*> GetRelateObjListByProtoID(int proto_id) const;
   template <class Record>
-  Record* GetRelateObjByProtoID(int proto_id) const;  // the first child with that proto id, or null
+  Record* GetRelateObjByProtoID(int proto_id) const;  // the first child that was added with this ProtoID, or null
   template <class Record>
   std::vector<int> GetRelateObjIDListNoCache() const;
   template <class Record>
@@ -136,7 +136,7 @@ std::vector<Record*> BaseInst::GetRelateObjList() const {
   return children;
 }
 
-// Returns the children of the type Record whose ProtoID is `proto_id`.
+// Returns the children of the type Record that were added with this ProtoID.
 template <class Record>
 std::vector<Record*> BaseInst::GetRelateObjListByProtoID(int proto_id) const {
   std::vector<Record*> children;

@@ -32,8 +32,7 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// The additional attack of a building with GrowingProtoID, as a multiple of its basic attack. Other buildings have
-// none.
+// The additional attack that only buildings with GrowingProtoID have, as a multiple of their basic attack.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
@@ -128,7 +127,7 @@ struct Timer {
   float Seconds = 0;  // how long the work takes from beginning to end
 };
 
-// Returns the timer of a construction, an upgrade or a factory's current product. All other work has no timer.
+// Returns the timer of a construction, an upgrade or a factory's current product.
 Timer TimerOf(const BuildingInst& building) {
   switch (building.MyState()) {
     case BuildingInstState::PreBuild:

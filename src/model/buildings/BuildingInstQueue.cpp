@@ -43,7 +43,7 @@ bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   const bool makes_such_products = product && row && row->ProductType == product->Type;
-  // The tribe pays nothing for a product that the factory cannot make, because the server will refuse the order.
+  // The server will refuse this order, so the tribe pays nothing.
   if (!makes_such_products) return true;
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;

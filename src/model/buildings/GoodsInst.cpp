@@ -107,7 +107,7 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
   return true;
 }
 
-// Creates the record of a purchase. Not used, because the game keeps no such records.
+// Creates the record of a purchase. Never called, because no caller of PayGoodsToTribe sets `save_goods_inst`.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;

@@ -22,7 +22,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
 
   // TribeInst::TakeGains returns the tribe's gain: UnreportedGain, plus ChangeByServers if that is positive.
   int UnreportedGain = 0;
-  int ChangeByServers = 0;  // while IsChangedLocally is true: what servers have added to Count, less what they took
+  int ChangeByServers = 0;        // the sum of the values passed to TakeChangeByServer while IsChangedLocally was true
   bool IsChangedLocally = false;  // the client itself has changed Count since the last call of TakeGains
 
   const ProductData* MyData() const;

@@ -188,7 +188,8 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to another step. If progress is missing, `skip` makes the tribe pay GetSkipPrice for it.
+// Moves the mission to another step. If progress for the step Achieve is missing, `skip` lets the tribe pay
+// GetSkipPrice for it.
 bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   if (new_step == CurStepValue) return false;
   const bool is_unfinished = new_step == MissionStep::Achieve && GetFinishCount() < TotalCount();

@@ -87,7 +87,8 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// What the player has to pay for the box. For the types PortCarrier and ThreeStar: his reward.
+// What the box costs the player (types Market, PortMarket and PortDiscover) or brings him (types PortCarrier and
+// ThreeStar).
 std::optional<ProductStacks> BoxInst::Prices() {
   constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;

@@ -57,8 +57,8 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  // What the player has to pay for the box. For the types PortCarrier and ThreeStar: his reward. Returns nullopt until
-  // the game's data is loaded.
+  // What the box costs the player (types Market, PortMarket, PortDiscover) or brings him (PortCarrier, ThreeStar).
+  // Returns nullopt until the game's data is loaded.
   std::optional<ProductStacks> Prices();
   float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds
   float RemainTime() const;
