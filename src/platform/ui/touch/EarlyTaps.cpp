@@ -33,8 +33,8 @@ bool IsLongAgo(Time time, float seconds) { return Touches::Now() - time >= std::
 
 bool AreSamePlace(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel() < LargestPlace; }
 
-// Returns the window that contains the object. The outermost panel is the layer that contains all windows, so a window
-// is the second outermost panel.
+// Returns the second outermost panel around the object. If the outermost one is the layer of all windows, this is the
+// window.
 Panel* WindowOf(const SceneObject* object) {
   Panel *window = nullptr, *layer = nullptr;
   while (Panel* each = object ? object->GetAbove<Panel>() : nullptr) {
@@ -61,7 +61,7 @@ std::string WithoutNumbers(std::string text) {
 struct TapTarget {
   Ref<Panel> Window;
   bool IsInNestedPanel = false;
-  std::string Name;       // the object's name without digits, so that the names are equal in all rows of a list
+  std::string Name;       // the object's name without digits, so that Card_1 and Card_2 count as equal
   std::string TermsText;  // what a tap on the button costs or does; empty without Terms
   // Tells apart buttons with the same name, as in the rows of a list. Null without Terms or with IsRepeatable.
   Ref<SceneObject> Button;
@@ -86,7 +86,7 @@ struct TapTarget {
   bool HasSameWordsAs(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
-  // Whether this target equals `before`, or has the same Button at a lower price.
+  // Whether this target equals `before`, or has the same Button and only its price has fallen.
   bool IsStill(const TapTarget& before) const {
     // A price with fewer digits is lower. Prices with equally many digits are compared as texts.
     const bool is_cheaper =
@@ -103,14 +103,14 @@ Time last_watch = LongAgo();   // when WatchPlace was last called, usually in th
 Time last_search = LongAgo();  // when SearchPlace was last called; SearchSoon sets it back to LongAgo()
 bool is_finger_down = false;
 
-// The place where the player tapped last, what he hit there, and what lies there now.
+// The place of the last accepted tap, what it has hit, and what lies there now.
 struct TappedPlace {
   // The position of the last accepted tap. An ignored tap close by, or on ObjectNow, replaces it.
   Vec2 Pixels = OffScreen;
   // What the last accepted tap has hit. Empty if a second tap on it may be ignored, as on a switch.
   TapTarget TappedTarget;
   Time LastTapTime;  // the time of the last accepted tap
-  // The buttons that the player has pressed at the tapped place. He counts as having read them.
+  // The buttons with Terms that the player has pressed at the tapped place. He counts as having read them.
   std::vector<TapTarget> PressedButtons;
 
   Ref<SceneObject> ObjectNow;           // the object that a tap at the position Pixels would hit now
@@ -126,7 +126,7 @@ struct TappedPlace {
       return target.IsStill(each) || (is_repeatable && target.HasSameWordsAs(each));
     });
   }
-  // Whether the button has appeared or changed too recently for the player to have read it.
+  // Whether the button is new or has changed, and the player has not had the time to read it.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     const bool is_new_or_changed = TargetNow != TappedTarget;
     return is_new_or_changed && !TimeInView.IsEnough() && !HasPressed(button, is_repeatable);
@@ -155,8 +155,7 @@ bool IsSecondOfDoubleTap(const TapTarget& target, bool allows_slow_double_tap) {
       tapped_place.TargetNow != tapped_place.TappedTarget && target != tapped_place.TappedTarget;
   if (!hits_something_new) return false;
   const float longest_gap = allows_slow_double_tap ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  // Where slow double taps count, a longer series of taps counts, too, unless its first tap has spent or started
-  // something.
+  // After a purchase, quick taps are ignored for a shorter time: the player may want to close the result.
   const bool may_be_series = allows_slow_double_tap && tapped_place.TappedTarget.TermsText.empty();
   const float longest_series = may_be_series ? LongestSeries : longest_gap;
   return !IsLongAgo(last_tap, longest_gap) && !IsLongAgo(tapped_place.LastTapTime, longest_series);

@@ -33,7 +33,7 @@ void Terms::CountAsNew() {
 }
 
 void Terms::Step(float) {
-  // The player's time to read the button begins when NeedsSecondTap is set.
+  // If NeedsSecondTap is set later, the player's time to read the button begins then.
   if (!NeedsSecondTap) return CountAsNew();
   const bool has_had_time_to_read = EarlyTaps::HasPausedSince(m_since);  // the player has stopped tapping for a while
   m_is_read |= has_had_time_to_read;

@@ -13,8 +13,8 @@ class Terms : public Component {
 
   // For a button that players tap several times in a row. It keeps accepting taps when its price rises.
   bool IsRepeatable = false;
-  // If the button's panel opens by itself, the button ignores taps until the player stops tapping for a moment. An
-  // urgent button ignores them for a few seconds at most.
+  // An urgent button accepts taps a few seconds after its panel has opened by itself, even if the player has not
+  // stopped tapping.
   bool IsUrgent = false;
   // For a button that must not be tapped by mistake, such as one that costs diamonds. It ignores the first tap
   // of a player who has not paused to read it.

@@ -111,7 +111,7 @@ void Touches::Press(const InputEvent& event) {
   s_last_place = event.Position;
   SceneObject* object = Pick(event.Position);
   Finger finger = NewFinger(event, object);
-  if (s_is_input_from_window) {  // taps from scripts and tests are never too early
+  if (s_is_input_from_window) {  // taps that scripts and tests pass to Handle are never too early
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
     finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());  // counts as input until released
     EarlyTaps::NoteInput();

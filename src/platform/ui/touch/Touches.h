@@ -29,7 +29,7 @@ class Touches {
   // Handles one event, which comes from the window or is simulated.
   static void Handle(const InputEvent& event);
 
-  // Raised for touches outside of all panels. The first argument is the touched object, or null.
+  // Raised for touches meant for the scene, not for a panel. The first argument is the touched object, or null.
   static inline Event<SceneObject*, bool> OnWorldPress;  // true: a finger went down; false: it was lifted
   static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
@@ -128,7 +128,7 @@ class Touches {
   static inline long s_frame_of_back_key = -1;        // the frame in which WentBack returns true; -1: none
   static inline long s_frame_of_audible_click = -1;   // the frame of the last click with a sound of its own; -1: none
   static inline bool s_is_in_handle_input = false;    // HandleInput is running
-  static inline bool s_is_input_from_window = false;  // false if a script or a test simulates the present input
+  static inline bool s_is_input_from_window = false;  // false if a script or a test has passed the input to Handle
   static inline bool s_is_by_player = false;          // a real or simulated touch or key has caused the running code
   static inline bool s_expects_sound = false;         // a button was clicked, and the click has started no sound yet
   static inline bool s_is_paused = false;

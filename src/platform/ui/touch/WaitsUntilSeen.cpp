@@ -41,7 +41,7 @@ void WaitsUntilSeen::Step(float) {
     EarlyTaps::SetSeen(Object(), m_time_in_sight);  // otherwise, it could ignore taps on a button for even longer
     return Destroy();
   }
-  // A tap is harmless if it spends nothing and starts nothing.
+  // A tap is harmless if it hits no button with Terms.
   if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();
 }
 

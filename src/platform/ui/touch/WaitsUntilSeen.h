@@ -12,8 +12,7 @@ class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the player has opened the panel with a tap. If so, the panel accepts taps after a third of a second,
-  // otherwise only after a pause in his taps.
+  // Whether the player has opened the panel. If so, it accepts taps after a third of a second, even without a pause.
   bool IsAskedFor = false;
 
   // Whether another open panel, which the player has to close first, is drawn above the object.
@@ -36,8 +35,7 @@ class WaitsUntilSeen : public Component {
 
   static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_time_in_sight;
-  // At first, the panel ignores all taps. After a few seconds, this becomes true, and the panel only ignores taps on
-  // buttons that spend or start something.
+  // True after a few seconds: the panel then only ignores taps on buttons with Terms that are not urgent.
   bool m_allows_harmless_taps = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)

@@ -31,7 +31,7 @@ void Button::Created() {
   UpdateLook();
 }
 
-// Raises OnClick. If nobody listens, calls a function of the panel instead, such as OnClickBuy for the button UIBtnBuy.
+// Raises OnClick. If nobody listens, calls the function named after the button, such as OnClickBuy for UIBtnBuy.
 void Button::Click() {
   const Ref<Button> outer_button = CurrentButton();  // a handler of another button may have called this function
   CurrentButton() = this;

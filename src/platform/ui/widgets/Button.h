@@ -11,7 +11,7 @@ class Sprite;
 class Button : public Component {
  public:
   // If OnClick has no listener, a click calls the function that is named after the button, such as OnClickBuy for
-  // UIBtnBuy. The class of the panel has to list this function in OPERATIONS.
+  // UIBtnBuy. The class with this function has to list it in OPERATIONS.
   BoundEvent<> OnClick;
   BoundEvent<bool> OnPress;  // true: a finger touched the button; false: the press has ended
   // For a button that switches something on and off. A double tap on it counts as a single tap, because the second tap

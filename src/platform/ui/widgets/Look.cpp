@@ -81,8 +81,8 @@ Rect ArrangeToFitScreen(const DefaultParts& parts) {
 
 }  // namespace
 
-// Returns the text whose key is `field`, the name of a widget. If there is none, translates the name word by word,
-// without prefixes such as "UIBtn".
+// Returns the text whose key is `field`, the name of a widget or panel. If there is none, translates the name word by
+// word, without prefixes such as "UIBtn".
 std::string Look::CaptionOf(std::string_view field) {
   if (Texts::Has(field)) return Texts::Get(field);
   for (std::string_view prefix : {"UI", "Lable", "Label", "BtnMsg", "Btn", "Sprite", "Prefab"}) {

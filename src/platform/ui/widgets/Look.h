@@ -45,7 +45,7 @@ constexpr Vec2 ListSize{WidthOfRows + 32, 280};
 // Lets the children of the object scroll within the area.
 void MakeScrollable(SceneObject& object, const Rect& area);
 
-// Returns a caption for a widget that no template describes, translated from the name of the widget.
+// Returns a caption for a widget or panel that no template describes, translated from its name.
 std::string CaptionOf(std::string_view field);
 
 }  // namespace Look
