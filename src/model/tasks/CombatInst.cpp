@@ -98,7 +98,7 @@ bool CombatInst::ApplyAction(const ActionInst& action) {
   if (type != ActionType::AvatarDeath && type != ActionType::CreateAvatar) return true;
   const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
   const bool is_attackers_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
-  // The type CreateAvatar means that a new hero of the attacker has entered the battle.
+  // With the type CreateAvatar, the hero has just entered the battle, so he is alive.
   if (is_attackers_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
   return true;
 }
@@ -227,7 +227,7 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 
 }  // namespace
 
-// Ends the battle, and returns the attacker's rewards. If `stars` is 0, he gets none.
+// Ends the battle. Returns the attacker's rewards, or an empty list if only the server computes them.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};

@@ -31,7 +31,7 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   // What the battle is about, depending on its type:
   // - Task: row ID of the task
   // - Pirate, ThreeStar: id of the box (BoxInst) that stands for the opponent
-  // - Island: id of the IslandInst
+  // - Island: id of the IslandInst, or 0 if the battle was for a home
   // - Act: id of the ActivityInst
   // - HelpMe: id of the ShareInst in which another player asks for help
   // - PK (arena): above 0 if the attacker has taken the defender's rank

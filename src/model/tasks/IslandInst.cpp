@@ -85,7 +85,7 @@ bool HolderExists(const IslandInst& island) {
 
 }  // namespace
 
-// Returns whether an enemy holds the island. If the enemy no longer exists, frees the island.
+// Returns whether an enemy still holds the island. If not, the island belongs to the player's tribe from now on.
 bool IslandInst::CheckTargetAvailable() {
   if (TargetID > 0 && HolderExists(*this)) return true;
   TargetID = 0;

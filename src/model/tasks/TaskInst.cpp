@@ -365,7 +365,7 @@ void TaskInst::ArriveByBoat(TribeInst& tribe) {
   tribe.AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish);
   std::optional<ProductStacks> no_rewards;
   FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
-  // Resets the fields, because events on the island use them from now on.
+  // The voyage is over. From now on, the counts are for events on the island.
   TotalFinishCount = FinishCountToday = CurRootSpot = 0;
 }
 

@@ -92,7 +92,7 @@ void TaskInst::UpdateTransport() {
   } else if (has_arrived) {
     AchieveEvent();  // now the player can claim the money
   } else if (RemainTime() <= 0) {
-    // Sets the state first, so that listeners of OnBoxInstRemove see that the transport is over.
+    // Sets the state first, so that the transport is already over when OnBoxInstRemove is raised.
     State = TaskState::None;
     ClearRootBoxList(/*exclude_type=*/BoxType::Treature);
     EndEvent();

@@ -35,7 +35,7 @@ int FiveToTenTimes(int amount, std::int64_t seed) {
   return Random(seed).Next(MultiplySaturating(5, amount), MultiplySaturating(10, amount));
 }
 
-// Gives a new tribe its first money and wood.
+// Adds the money and the wood with which a new tribe begins. Only the server stores them.
 void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;

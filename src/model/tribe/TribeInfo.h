@@ -27,8 +27,8 @@ class TribeInfo : public BaseInfo<TribeInst> {
   // is needed for one battle only.
   static TribeInst* GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                       int parent_id, int master_id, bool permanent);
-  // Adds the buildings that the tribe does not have yet. With `auto_upgrade`, also upgrades the new buildings as far as
-  // the tribe's grade (`home_grade`) allows.
+  // Adds the buildings that the tribe does not have yet. With `auto_upgrade`, the new ones get at least the grade
+  // `home_grade`, unless they are locked.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
   static int GetTribeExpByEventType(TribeExpEvent tevent, int count);

@@ -175,7 +175,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // Raised for each gift. The TribeInst* is null if the gift is one of many that the player sends or collects together.
   static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
   static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
-  // Raised after the player has sent gifts to all friends, or collected the gifts of all fans.
+  // Raised once after the player has tried to send gifts to all friends, or to collect the gifts of all fans.
   static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
   static inline Event<TribeInst&, const std::optional<ProductStacks>&> OnTribeInstGetGiftFromAllFans;
 

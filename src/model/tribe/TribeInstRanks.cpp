@@ -19,7 +19,7 @@ void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (NextUpdateLastRankTimeOA <= 0) {
     NextUpdateLastRankTimeOA = CommonManager::GetNextUpdateRankRewardTime().ToOA();
   }
-  // The tribe only gets the daily reward if it had a rank before the hour of the reward.
+  // LastRank follows CurRank until NextUpdateLastRankTime, which is set only once.
   const bool is_before_reward_hour = CommonManager::CurDateTime() < NextUpdateLastRankTime();
   if (is_before_reward_hour) LastRank = CurRank;
   const bool is_best_rank = HighestRank == 0 || CurRank < HighestRank;

@@ -131,7 +131,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. Returns false if the tribe has too few.
+// Pays diamonds. Returns false if the tribe has too few, or if `nums` is below 1.
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
@@ -353,7 +353,8 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
   return added;
 }
 
-// Gives the tribe a list of products, and returns what was added. Horses are added, too, but not returned.
+// Gives the tribe a list of products, except experience, warriors and decorations. Returns what was added, but without
+// horses.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {

@@ -30,7 +30,7 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 
 }  // namespace
 
-// Returns what the tribe shows to this audience: its requests for help, and its achievements of type `stype`.
+// Returns the tribe's requests for help to this audience. `stype` has no effect: ShareInstList has no achievements.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes expired shares from the list.
