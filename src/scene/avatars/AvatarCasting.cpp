@@ -214,7 +214,7 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    --m_last_use_skill_idx;  // no friend needs help: makes way for another skill
+    --m_last_use_skill_idx;  // cannot help a friend now: makes way for another skill
   }
 }
 

@@ -129,8 +129,8 @@ void Avatar::EndRage() {
   OnAvatarChangeRageState(*this, /*to_rage=*/false);
 }
 
-// Throws the dead warrior back, and lets it fade. Flying warriors, and those with the flag NoBackToDie, disappear at
-// once instead.
+// Lets the dead warrior fade, and throws it back unless NoBack forbids that. Flying warriors, and those with the flag
+// NoBackToDie, disappear at once instead.
 void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
   if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);

@@ -12,7 +12,7 @@ struct AvatarData;
 struct AvatarSetup {
   bool Pooled = false;                                 // taken from an object pool, and returned there after its life
   Common::GameState Mode = Common::GameState::Battle;  // with Home, the avatar plays its village animations
-  int Team = AttackingTeam;                            // equals VillageTeam, the team of the avatars in the village
+  int Team = AttackingTeam;                            // also stands for VillageTeam, which has the same value
   bool HasAI = false;                                  // whether the avatar fights by itself
   bool ForDisp = false;                                // a figure that only a panel shows
   bool IsTemp = false;                                 // not counted among the units of its team

@@ -167,7 +167,7 @@ void Buff::DoDamage() {
 // `tips`.
 void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
-  if (m_values.HPS != 0) {  // HP per second
+  if (m_values.HPS != 0) {  // the buff heals
     const float healed = HealingPerTick();
     target.Heal(healed);
     AddTip(tips, "HP", healed);
@@ -182,7 +182,8 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// Returns how many HP a tick restores. HPS is the amount per second, and AffectTick the seconds between two ticks.
+// Returns how many HP a tick restores. If there is no time between ticks (AffectTick), that is HPS. Otherwise, HPS is
+// the amount per second.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
   // A negative HPS means that the buff heals by the skill's TotalDamage.

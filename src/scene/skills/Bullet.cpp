@@ -61,7 +61,7 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   SetLocalPosition(position);
   DrawOffset = Shooter().DrawOffset;
   m_from_shooter.reset();
-  // The effect of a skill without a range moves with the shooter, unless the skill is aimed at a place (SelectTarget).
+  // If a skill has no range, its projectile moves with the shooter, unless it is aimed at a place (SelectTarget).
   const bool stays_with_shooter = skill.FlytDistanceMax == 0 && !skill.SelectTarget;
   if (stays_with_shooter) m_from_shooter = position - PlaceOf(Shooter());
 
@@ -90,7 +90,7 @@ void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   m_falls = m_shoot_angle < 0 || m_gravity > 0;
 }
 
-// Returns the point at which the projectile is aimed. On a building, this is the end farther from its enemies.
+// Returns the point at which the projectile is aimed. For buildings in battle, this is the end farther from the enemy.
 Vec2 Bullet::AimAt(const GameBehaviour& target) const {
   const float to_far_end = target.IsBuilding() ? -Forward(target.Team) * target.BodyRect.x / 2 : 0;
   const float height = Row().ThroughBlock ? 0 : target.BodyRect.y / 2;
@@ -156,8 +156,7 @@ void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   }
 }
 
-// Makes a projectile with gravity come down at its aim: by a curve if it is shot at an angle, otherwise by adapting
-// m_gravity.
+// Lets a projectile with gravity fall towards its aim. If it is shot at an angle, it follows a curve.
 void Bullet::FallOnto(Vec2 aim, float angle) {
   constexpr float LowestFall = 10;
   if (angle != 0) {
