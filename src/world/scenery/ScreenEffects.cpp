@@ -65,7 +65,7 @@ void BravoX::AddToStage(Stage& stage) {
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
-// Computes the strength of the blur: the picture gets clear during showTime, and blurred during hideTime.
+// Computes the strength of the blur: it falls to 0 during showTime, and grows during hideTime.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {

@@ -17,7 +17,7 @@ struct ColorGrading {
   float BrightBiasLight = 0, BrightBiasGrey = 0, BrightBiasDark = 0;
 };
 
-// A colour filter for all descendants of its object.
+// A colour filter for its object and the object's descendants, except those that PlainColors protects.
 class BravoX : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -29,7 +29,7 @@ class BravoX : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Protects its object's descendants from the colour filters (class BravoX) of the object's ancestors.
+// Protects its object and the object's descendants from the colour filters (class BravoX) of the object's ancestors.
 class PlainColors : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -38,7 +38,7 @@ class PlainColors : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Computes UvOffset, the strength of a blur that grows or fades over time.
+// Computes UvOffset, the strength of a blur that grows or fades over time. At present, nothing is blurred.
 class BlurManager : public Component {
  public:
   static inline float UvOffset = 0;

@@ -71,7 +71,7 @@ void TributeBoat::GoAway() {
   m_is_leaving = true;
   SetShown(MyPriceIcon, false);
   if (m_path.empty()) return Object().Destroy();
-  // If the boat has not arrived yet, it turns back at once, along the points that it has already passed.
+  // If the boat has not arrived yet, it sails back along the points that it has already passed.
   const float distance_to_start = (m_path.front() - Object().Position).Length();
   std::vector<Vec3> path(m_path.rbegin(), m_path.rend());
   std::erase_if(path, [&](const Vec3& each) { return (m_path.front() - each).Length() > distance_to_start; });

@@ -137,7 +137,8 @@ bool BuildingHomePK::SendNextWarrior() {
   const bool has_enough_food = battle.HeroAvatarList[DefendingTeam]->CurFood() >= static_cast<float>(next->CurCost());
   if (!has_enough_food) return false;
   battle.TryCreateWarriorByResources(next, {.Team = Team, .CostsFood = true, .BindBuildingID = GameBehaviorID});
-  OnTryCreateWarrior(*next);  // puts him back into the deck, so that he can be sent again
+  // If he could not be sent, puts him back into the deck. Otherwise, the event OnTryCreateWarrior has done that.
+  OnTryCreateWarrior(*next);
   return true;
 }
 
