@@ -182,8 +182,7 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// Returns how many HP a tick restores. If there is no time between ticks (AffectTick), that is HPS. Otherwise, HPS is
-// the amount per second.
+// Returns how many HP a tick restores. A positive HPS is the amount per second or, if AffectTick is 0, per tick.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
   // A negative HPS means that the buff heals by the skill's TotalDamage.
