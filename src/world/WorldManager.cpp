@@ -488,8 +488,8 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// Returns the nearest building of the team that can be attacked. If `pos` is between two buildings,
-// prefers the one on the right.
+// Returns the nearest building of the team that can be attacked. If two are about equally near, prefers the one on the
+// right.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance_to_middle_of_nearest = 0;

@@ -77,7 +77,7 @@ void BtnADBase::RequestVideoCountsOnNewDay() {
   if (!CommonManager::IsToday(m_last_reply_time)) StoreMessages::SubmitGetAdCount();
 }
 
-// Shows an icon if the player can watch a video, a countdown if he has to wait, or thanks if no video is left today.
+// Shows an icon if the player can watch a video, or thanks if no video is left today.
 void BtnAD::Step(float) {
   const bool is_used_up = Advertisements::Left(Advertisements::HomeButton) <= 0;
   const int wait = Advertisements::SecondsToWait(Advertisements::HomeButton);

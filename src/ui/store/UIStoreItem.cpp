@@ -70,7 +70,7 @@ void UIStoreItem::Create(UIGameBehavier* owner_ui, const GoodsData& goods) {
   if (!goods.Icon.empty()) SetSprite(ItemIcon, goods.Icon);
   m_product_data = DataBank().GetProductData(goods.TheID);  // TheID is the id of the product that is sold
   if (m_product_data) {
-    m_next_home_grade = m_product_data->BuildingGrade;  // the grade that the tribe needs; replaced for buildings
+    m_next_home_grade = m_product_data->BuildingGrade;  // CountOwned replaces this for buildings
     ShowPicture();
   }
   UpdateStatus();

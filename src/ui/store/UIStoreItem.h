@@ -20,8 +20,7 @@ class UIStoreItem : public Component {
   float PlayAnimation(std::string_view name);
 
   const ProductData* MyProductData() const { return m_product_data; }
-  // For a building, the tribe grade that allows more of its kind, or 0 if no higher grade does. For other goods, the
-  // grade that the tribe needs.
+  // For a building, the tribe grade that allows more of its kind, or 0 if no higher grade does.
   int NextHomeGrade() const { return m_next_home_grade; }
   // How many of these goods the tribe may buy now. In the Treasure shop always 0, although the tribe may buy any number
   // there.

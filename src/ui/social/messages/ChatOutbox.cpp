@@ -10,7 +10,7 @@
 
 COMPONENT(ChatOutbox)
 
-// Sends a message. Keeps a copy, which the player's chat shows once the server has accepted the message.
+// Sends a message. Keeps a copy for the player's chat, unless the message is for a group.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;  // no connection, for example

@@ -13,7 +13,7 @@ class ChatOutbox : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Event<MessageInst&> OnAccepted;
 
-  // Sends a message. Returns false if the player's chat will not show it, as with messages to a group.
+  // Sends a message. Returns whether the player's chat will show it once the server has accepted it.
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:

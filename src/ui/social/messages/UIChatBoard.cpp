@@ -182,7 +182,7 @@ void UIChatBoard::OnBtnSendMsg() {
   const bool is_connected = CanSend(Guard::Game);
   if (!is_connected) return;
   const bool will_be_shown = ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value());
-  if (!will_be_shown) return;  // leaves the text in the field for another try
+  if (!will_be_shown) return;  // leaves the text in the field
   input->SetValue("");
   SetEnabled(BtnSend, false);
   const float cool_down = TimeSpan;
@@ -266,7 +266,8 @@ void UIChatItem::OnClickName() {
   BtnOn();
 }
 
-// Called when the player taps the recipient's name. Addresses his next private message to this recipient.
+// Called when the player taps the recipient's name. Addresses his next private message to this recipient, unless that
+// is the player himself.
 void UIChatItem::OnClickToName() {
   BtnQuit();
   m_board->SetToSomeOne(m_message->ToTribeInstID, m_message->ToName);
