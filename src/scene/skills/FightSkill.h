@@ -38,7 +38,7 @@ class FightSkill : public Component {
 
   const SkillData* MyData = nullptr;  // the skill's row in the table of skills
 
-  // The skill's values at its current grade
+  // Calculated from the skill's table row and its grade
   int SkillID = 0;
   float Power = 0, Damage = 0, MaxTotalDamage = 0;
   float ActionChance = 1, DefaultChance = 1;

@@ -45,7 +45,7 @@ void GamePrepare::ListenToReplies() {
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_created) {
     const bool has_chief = TryEnterGame();
     if (has_chief || !is_created) return;  // if the server has refused, OnRequestFailed follows
-    // The server has created the avatar, but has not made it the tribe's chief.
+    // The server has created an avatar, but the tribe still has no chief.
     Warn("RefusedByServer");
     ReloadTribe();  // also enables the button "continue", so that the player can try again
   });

@@ -147,7 +147,7 @@ void UIAvatarUpgrade::PlayOpeningEffect() {
   EffectManager::CreateEffect(*effect, &Object());
 }
 
-// Shows the attributes before and after the upgrade to the new grade.
+// Shows the attributes at the old grade, and those at the new grade with bonuses such as equipment.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
   const int old_grade = OneBelow(avatar.Grade);
@@ -217,7 +217,7 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     delay += DelayPerSkill;
     if (is_unlisted(id)) Run(PresentNewSkill(id, take_next_place(id), delay));
   }
-  // Shows the skills that the hero has not learnt yet as locked.
+  // Adds further skills from the hero's table row, and shows them as locked.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   const std::size_t taken_places = listed.size();
   for (std::size_t i = taken_places; i < learnable.size(); ++i) {

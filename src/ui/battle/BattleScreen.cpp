@@ -34,7 +34,7 @@ void BattleScreen::ClearButtonList() {
   ClearSkillButtonList(1);
 }
 
-// Decides what touches of the battlefield do: move the camera (can_drag), or control the player's hero.
+// Decides what touches of the battlefield do: move the camera (can_drag), or stop the player's hero (TouchScreen).
 void BattleScreen::ChangeDrapSceneState(bool can_drag) {
   BattleManager::ChangeDrapSceneState(can_drag);
   if (MyTouchScreen) MyTouchScreen->IsEnable = !can_drag;

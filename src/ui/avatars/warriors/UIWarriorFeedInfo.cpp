@@ -188,7 +188,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {
     while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
-    // If some of this food is left over, the meal is complete: it fills the boss or has four kinds of food.
+    // If some of this food is left over, the meal fills the boss or already has four kinds of food.
     const bool is_meal_complete = food->Count() > 0;
     if (is_meal_complete) break;
   }

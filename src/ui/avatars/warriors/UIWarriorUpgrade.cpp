@@ -33,7 +33,7 @@ struct StripEntry {
   const AvatarData* Row;
 };
 
-// Returns the avatars in the order of their cards: recruited avatars first, then those that can be recruited now.
+// Returns the avatars in the order of their cards: recruited ones, then those that can be recruited now, then the rest.
 std::vector<StripEntry> EntriesOfStrip(AvatarType type) {
   std::vector<StripEntry> entries;
   for (AvatarInst* each : Roster::Recruited(type)) {

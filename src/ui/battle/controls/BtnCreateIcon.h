@@ -5,9 +5,9 @@
 // Base of the buttons for warriors and skills in a battle. Holding a button shows a description.
 class BtnCreateIcon : public Component {
  public:
-  // Raised after taps on any of these buttons. `has_acted` is false if the warrior or skill could not be used.
+  // Raised after a tap on any enabled button. `has_acted` is false if the warrior or skill could not be used.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnIsClicked;
-  // Raised after a fighter was sent out or a skill was tried, by a tap or by automatic play.
+  // Raised after one of these buttons has sent out a fighter or tried a skill, by a tap or in automatic play.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnDoAction;
   Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnClicked;  // like OnBtnIsClicked, but only for taps on this button
   Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;    // raised when this button was enabled or disabled

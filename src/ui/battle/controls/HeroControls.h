@@ -10,7 +10,7 @@ class TouchScreen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  bool IsEnable = true;  // whether touches of the battlefield control the hero; if false, they move the camera
+  bool IsEnable = true;  // if false, touches of the battlefield move the camera and do not stop the hero
   void OnPress(bool press);
   void OnPressSkill(bool press, Vec2 pixels);
   void OnPressMoveButton(bool press);
