@@ -46,7 +46,7 @@ bool HasGiftOfNewFan(TribeInst& tribe) {
   });
 }
 
-// Whether ShareInstList contains a new request of another tribe.
+// Always false, because ShareInstList contains only the tribe's own requests for help.
 bool HasNewShare(const TribeInst& tribe) {
   return std::ranges::any_of(tribe.ShareInstList, [&tribe](const ShareInst* each) {
     const bool is_new = each->CreateTime() >= tribe.LastCheckSNSTime();

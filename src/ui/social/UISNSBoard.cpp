@@ -39,7 +39,7 @@ void UISNSBoard::CloseIfOpen() {
   if (UISNSBoard* board = Current()) board->OnClickClose();
 }
 
-// Sets up what closes the panel: the Back key, a newly loaded village, a failed action, or another panel.
+// Sets up what can close the panel: the Back key, a newly loaded village, a failed action, or another panel.
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);

@@ -63,7 +63,7 @@ class UITaskBoard : public Component {
   // is called `position` here.
   static std::optional<Vec2> PlaceOfTask(int task_id);
   static std::optional<Vec2> PlaceOfRoot(int task_id, int position);    // a point on the task's route
-  static std::optional<Vec2> PlaceOfIsland(int task_id, int position);  // the island beside a point on the route
+  static std::optional<Vec2> PlaceOfIsland(int task_id, int position);  // the place for an island beside the route
 
   // Requests the player's records of all tasks below parent_id again.
   static void RefreshInstDataByParent(int parent_id);

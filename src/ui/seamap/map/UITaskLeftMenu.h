@@ -78,7 +78,7 @@ class UIBtnTaskEvent : public UIPromotionBtn {
   FIELDS(UIBtnTaskEvent, MyTaskType, PrefabUITaskLeftMenu)
 };
 
-// A button with a caption that opens the menu for one type of tasks. Its badge counts the tasks that have an event now.
+// A button with a caption that opens the menu for one type of tasks.
 class UITaskLeftBtn : public UIBtnTaskEvent {
  public:
   void Create(TaskType task_type);

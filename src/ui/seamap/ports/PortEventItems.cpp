@@ -74,7 +74,7 @@ void UIPortEventItemBase::ShowGoods(BoxInst& box) {
   const bool awaits_delivery = is_merchant_here && box.State == BoxState::None;
   FillWidgets(ProductList, box.Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
     PriceView view{.ShowCurrent = ShowCurrent};
-    // While a merchant waits for these goods, their number is red if the tribe has too few of them.
+    // A red number tells the player that his tribe has too few of these goods.
     if (awaits_delivery) view.Currents = SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID);
     const int count = HidesCount(box, goods.ProtoID) ? UIPriceItem::UnknownCount : goods.Count;
     chip.Create({goods.ProtoID, count}, view);

@@ -133,8 +133,8 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   }
 }
 
-// Shows the boxes of cargo that the merchant wants: three of each kind. Until his ship has arrived, shows one box of
-// each kind.
+// Shows the boxes of cargo that the merchant wants, in groups of three. Until his ship has arrived, shows only one box
+// of each group.
 void UIPortEventInfoCarrier::FillSlots(TaskState state) {
   constexpr std::size_t BoxesOfAKind = 3;
   const std::vector<BoxInst*> all = MyInst->BoxInstList();

@@ -209,8 +209,7 @@ void UIPortIconExplorer::Created() {
   });
 }
 
-// Shows who holds the island's throne. The badge appears if the player can collect a reward, or if a rival holds the
-// throne.
+// Shows who holds the island's throne.
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
   const ThroneStatus throne(*MyInst);

@@ -76,7 +76,7 @@ bool UIRootBoxItem::IsFromGoldTransport() const {
   return m_task_inst->MyData()->EventTypeValue == TaskEventType::Transport;
 }
 
-// Treasure floats half-way between its point on the route and the island beside this point.
+// Treasure floats half-way between its point on the route and the place for an island beside this point.
 std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   const std::optional<Vec2> point = UITaskBoard::PlaceOfRoot(m_task_inst->ProtoID, MyInst->Position);
   const std::optional<Vec2> island = UITaskBoard::PlaceOfIsland(m_task_inst->ProtoID, MyInst->Position);

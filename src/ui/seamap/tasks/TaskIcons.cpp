@@ -61,7 +61,7 @@ void UIChildTaskIcon::ShowLevel() {
   UISpriteIcon->SetColor({light, light, light, UISpriteIcon->Alpha()});
   const bool has_stars = MyData->Type == TaskType::ChildTribe;
   const bool was_never_won = MyInst && MyInst->TotalFinishCount <= 0;
-  // A level that gives no stars shows moving swords until the player has won it.
+  // Only levels that give no stars show moving swords.
   if (IsEnable() && was_never_won && !has_stars) ShowMovingSwords();
 }
 

@@ -188,7 +188,7 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
   ItemRoot->DestroyChildren();
   m_task_item_list.clear();
   m_spot_count = 0;
-  int number = -1;  // of the level in its chapter
+  int number = -1;  // the index of the level at this difficulty
   for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, m_cur_level)) {
     ++number;
     SceneObject* created = CreateFrom(CommonNetwork::LoadResource(ResourceType::Task, row->PrefabName), ItemRoot.Get());
@@ -214,8 +214,8 @@ void UIChildTaskBoard::MarkLevelToPlay() {
   }
 }
 
-// Draws the path between two levels as dots that appear one after the other. `number` is the position of the second
-// level in its chapter.
+// Draws the path between two levels as dots that appear one after the other. `number` is the second level's index at
+// this difficulty.
 void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int number) {
   constexpr float SecondsBetweenDots = 0.05f;
   const Vec2 start = SeaMap::PlaceOf(from.Object()), end = SeaMap::PlaceOf(to.Object());

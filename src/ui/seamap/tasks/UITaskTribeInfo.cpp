@@ -42,7 +42,7 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // There is no target here, so the text says "enemy". The text of DestoryHome has no placeholders, so its argument
+  // Without a target, a text that names one says "enemy". The text of DestoryHome has no placeholders, so its argument
   // does not matter.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
@@ -134,7 +134,7 @@ std::string UITaskTribeInfo::Title() const {
   if (!m_task_inst) return level.Name;
   const TribeData* holder = m_task_inst->TribeID > 0 ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
   if (holder) return holder->Name;
-  // m_task_inst may be the record of a group, the elite levels or the trial of stars, and `level` one of its levels.
+  // If `level` is one of a group, such as the elite levels, m_task_inst is the record of the group.
   const bool is_from_group = m_task_inst->ProtoID != level.ID;
   if (!is_from_group) return level.Name;
 
@@ -211,7 +211,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
 // Shows the buttons that skip one or several battles, and how many skip tickets the player has.
 void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
   const int runs_left = RemainCount();
-  SetShown(UIBtnSkipLevel3, runs_left > 1);  // a tap on this button skips runs_left battles
+  SetShown(UIBtnSkipLevel3, runs_left > 1);  // the button for skipping runs_left battles
   SetShown(UIBtnSkipLevel100, !has_daily_limit);
   // CanAffordSkips needs m_task_inst, which is never null if can_skip is set.
   SetShown(UIBtnSkipLevel1000, !has_daily_limit && can_skip && CanAffordSkips(1000));

@@ -14,7 +14,7 @@ void UISearchItem::Create(const TribeInst& tribe) {
   ArrangeForSearch();
 }
 
-// Hides the parts of the row that a search result does not need, and moves the name and the visit button.
+// Gives the row the width of a search result, and moves the name and the visit button.
 void UISearchItem::ArrangeForSearch() {
   const auto width = static_cast<float>(ItemWeight);  // despite its name, the width of the row
   if (Sprite* background = Get<Sprite>()) background->SetWidth(width);
