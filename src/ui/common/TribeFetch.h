@@ -20,7 +20,7 @@ class TribeFetch : public Listener {
   // Requests the tribes with all their records, such as their formations. Leaves out tribes that the client has
   // received with all records in the last minute.
   void FetchWhole(std::vector<int> tribe_inst_ids, std::function<void()> then);
-  // Like FetchWhole, but also calls `then` if the server does not send all of the tribes.
+  // Like FetchWhole, but also calls `then` if a request fails.
   void FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then);
 
   static constexpr float FreshFor = 60;  // seconds for which a record need not be requested again

@@ -58,7 +58,7 @@ bool UIPromotionBtn::IsEnable() const {
 
 // --- the badge ---
 
-// Updates the number on the badge, and highlights the button while this number is above 0.
+// Updates the number on the badge. If the button has a highlight, shows it while this number is above 0.
 void UIPromotionBtn::UpdateTotalNums() {
   m_nums = MyTribe() ? Count() : 0;
   if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);

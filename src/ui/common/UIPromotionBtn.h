@@ -85,7 +85,7 @@ class UIPromotionBtn : public Component {
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
   int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;
   int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
-  // Returns a number above 0 if the player can recruit or improve an avatar of this type, otherwise 0.
+  // Returns a number above 0 if an avatar of this type can be recruited, upgraded or evolved, or get an item or a star.
   int GetAvatarChores(AvatarType type) const;
   // The next three functions return a number of missions or orders. With only_one, they return 1 instead of any higher
   // number.

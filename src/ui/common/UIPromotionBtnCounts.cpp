@@ -150,7 +150,6 @@ int UIPromotionBtn::GetAvatarRecuitNums(AvatarType type, bool only_one) const {
   });
 }
 
-// Returns a number above 0 if the player can recruit or improve an avatar of this type, otherwise 0.
 int UIPromotionBtn::GetAvatarChores(AvatarType type) const {
   if (GetAvatarRecuitNums(type) || GetAvatarUpgradeNums(type)) return 1;
   const int items = type == AvatarType::Warrior ? GetAvatarItemSlotValidNums(type) : 0;  // only warriors have items

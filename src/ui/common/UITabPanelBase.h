@@ -13,7 +13,7 @@ class UITabFuncIcon;
 struct FuncMenu {
   int ID = 0;
   std::string Name;
-  bool OnRight = false;  // a tab on the right side of the panel has a mirrored icon
+  bool OnRight = false;  // mirrors the icon of the tab
   int DefaultID = 0;     // is not used
   bool operator==(const FuncMenu&) const = default;
 };

@@ -53,7 +53,6 @@ void UIBattleInfo::Counter::Show(const Ref<Label>& label, const Ref<TweenScale>&
   }
 }
 
-// Lights up the stars that the player has earned.
 void UIBattleInfo::UpdateStars() {
   const int stars = BattleManager::Instance ? BattleManager::Instance->FinishStars() : 0;
   for (int i = m_cur_star_count; i < std::min<int>(stars, std::ssize(StarList)); ++i) {

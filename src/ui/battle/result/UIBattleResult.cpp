@@ -127,7 +127,7 @@ float UIBattleResult::ShowObjectives() {
   const std::vector<Ref<UIStarRuleItem>>& objectives = battle->StarRuleItemList();
   if (objectives.empty() && !HasStarsForTime()) return 0;
   SetShown(TitleRoot, false);
-  // Without objectives, m_final_stars is the number of stars. With objectives, it has one bit for each star.
+  // With objectives, m_final_stars has one bit for each star. Otherwise, it is a number: 3 or more means all stars.
   if (objectives.empty()) {
     ShowStars(StarList, m_final_stars);
   } else {
@@ -143,7 +143,7 @@ float UIBattleResult::ShowObjectives() {
   return SecondsPerObjective * static_cast<float>(StarList.size());
 }
 
-// For battles without objectives: returns whether a quick victory earns stars.
+// For battles without objectives: returns whether the panel shows stars for a quick victory.
 bool UIBattleResult::HasStarsForTime() const {
   if (Kind() == CombatType::ThreeStar) return true;
   const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;

@@ -77,7 +77,7 @@ class UIBattleResult : public Component {
   std::vector<Ref<Sprite>> StarList;
   std::vector<Ref<Label>> TextList;
 
-  Ref<SceneObject> TitleRoot;  // a plain title, hidden if the panel shows stars or a part such as TrainRoot
+  Ref<SceneObject> TitleRoot;  // a picture, hidden if the panel shows stars or a part such as TrainRoot
   Ref<SceneObject> TrainRoot, IsLandRoot, IsLandResourceRoot, BossTaskRoot, EliteRoot, RankRoot;
   Ref<UIPriceItem> IsLandUIPriceItem;
   Ref<UIActRankItem> MyRankItem;

@@ -41,7 +41,7 @@ CombatType UIBattleResult::Kind() {
 
 // --- texts for each kind of battle ---
 
-// Shows a block of texts that only one kind of battle has. It replaces the plain title.
+// Shows a block of texts that only one kind of battle has. It replaces the picture in TitleRoot.
 void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
   SetShown(block, true);
   if (block) SetShown(TitleRoot, false);
@@ -120,7 +120,7 @@ void UIBattleResult::ShowEliteStage() {
   const TaskInst* valley =
       AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, AnyStage) : nullptr;
   const TaskData* open_stage = valley ? DataBank().TaskDB.Find(valley->CurEnermyTribeID) : nullptr;
-  const bool is_next_stage_open = open_stage && open_stage->ParentID == task->ID;  // ParentID: the stage before
+  const bool is_next_stage_open = open_stage && open_stage->ParentID == task->ID;  // it follows the stage just won
   SetShown(UILabelEliteNext, is_next_stage_open);
   SetShown(UILabelEliteReturns, valley && !is_next_stage_open);
   // If the next stage is not open, the valley has begun anew, or the player has won all stages.

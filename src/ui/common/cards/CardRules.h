@@ -36,7 +36,7 @@ int QualityOf(const AvatarData& row);     // decides the colours of a warrior's 
 std::string FrameOfQuality(int quality);  // the sprite for the frame around a warrior's icon
 
 std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3
-// Returns false if the tribe has too few souls (items that give experience) to raise the avatar's grade.
+// True only if the tribe has enough souls (items that give experience) to raise the avatar's grade.
 bool HasExpForGrade(const AvatarInst& avatar);
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 // Returns the equipment in a warrior's slot. Returns null if there is none, as for all warriors whose level is below

@@ -115,7 +115,7 @@ class UIAvatarItem : public Component {
   bool IsInMiddleOfIcon(Vec2 pixels) const;
   void MoveDragCopy(float seconds);
 
-  bool HideWhenOtherOpen = false;    // hides the animated figure while any panel with a UIBaseMask is open
+  bool HideWhenOtherOpen = false;    // hides the animated figure when a UIBaseMask opens, until one closes
   bool AlwaysShowPower = false;      // shows the power even if it is full
   bool SelectGray = false;           // shows the icon in grey while the card is selected
   bool PressPopup = true;            // describes the avatar while the player presses the card

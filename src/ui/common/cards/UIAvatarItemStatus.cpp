@@ -80,7 +80,7 @@ void UIAvatarItem::UpdateStatus() {
   ChangeSelection(IsSelected);
 }
 
-// Shows the red badge if the player can recruit or improve the avatar now.
+// Shows or hides the red badge.
 void UIAvatarItem::UpdateNums() {
   if (!UINumsUp) return;
   if (!IsRecruited()) return UINumsUp->UpdateNums(m_can_recruit);

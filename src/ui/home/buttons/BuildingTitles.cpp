@@ -61,8 +61,7 @@ class UIBtnBomb : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBomb)
 
-// Used twice: as the title above the god hall, and as a button in a menu. The badge tells whether a boss can be
-// recruited or improved.
+// Used twice: as the title above the god hall, and as a button in a menu.
 class UIBtnBoss : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Boss); }
@@ -70,8 +69,7 @@ class UIBtnBoss : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBoss)
 
-// Used twice: as the title above the training ground, and as a button in a menu. The badge tells whether a warrior can
-// be recruited or improved.
+// Used twice: as the title above the training ground, and as a button in a menu.
 class UIBtnWarriors : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Warrior); }
