@@ -301,7 +301,7 @@ void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int /*tribe_inst
 
 // --- the golden arrows above buildings that can be upgraded ---
 
-// Updates the golden arrows after events that may change which buildings can be upgraded.
+// Updates the golden arrows after all events that may change them.
 void HomeScreen::ListenForUpgradeArrows() {
   const auto update = [this] { RequestArrange(); };
   Listen(OnBuildingQueueUpdated, update);

@@ -32,7 +32,7 @@ std::string PriceName(int avatar_id);     // the name of the goods that the play
 // Says which grade the tribe needs for the tab `prefab_name` of the hero panel. Returns "" if the tab is unlocked.
 std::string LockOfHeroTab(std::string_view prefab_name);
 
-int QualityOf(const AvatarData& row);     // decides the colours of a warrior's card; 0 for heroes and bosses
+int QualityOf(const AvatarData& row);     // decides the colours of a warrior's card; 0 for heroes, bosses and enemies
 std::string FrameOfQuality(int quality);  // the sprite for the frame around a warrior's icon
 
 std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3

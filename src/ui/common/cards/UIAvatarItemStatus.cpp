@@ -101,8 +101,8 @@ void UIAvatarItem::ShowIdentity() {
   SetSprite(UISpriteCatalog, row.Catalog == 0 ? "" : "Catalog" + std::string(row.MyCatalog().Name()));
 }
 
-// Colours the card by the quality of its warrior. For a hero or a boss, only replaces the colours of a warrior whom the
-// card has shown before.
+// Colours the card by the quality of its warrior. Other avatars and enemies have none: for them, only removes the
+// colours of an earlier warrior.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
   const bool is_warrior = quality > 0;

@@ -24,7 +24,7 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// Returns the one value that grows with the skill's grade, such as its damage, or an empty list if no value grows.
+// Returns the skill's damage, power or chance at this grade: the first of them that grows with the grade, or none.
 // Power and chance are in percent.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
@@ -132,7 +132,7 @@ void UIHomeSkillBlock::ShowDescription() {
   UILabelActionChance->SetText("{0}%", FloorToInt(RoundTo(chance * 100.0, 4)));
 }
 
-// Shows the value that grows with the skill's grade, such as its damage, if there is one.
+// Shows the skill's damage, power or chance, if it grows with the grade.
 void UIHomeSkillBlock::ShowValue() {
   if (CurrentAttribList.empty()) return;
   const auto values =

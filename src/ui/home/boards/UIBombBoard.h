@@ -13,7 +13,7 @@ class UIPriceItem;
 // Some bombs are free.
 class UIBombBoard : public UIGameBehavier {
  public:
-  // Panels that open by themselves ignore the first taps. This panel accepts taps at once.
+  // Panels that open by themselves ignore the first taps. This panel counts as opened by the player.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 

@@ -5,7 +5,7 @@
 // Lets the player move a building, and confirm the place of a new one. Closing the panel does not undo the moves.
 class UIBuildingMove : public UIBuilding {
  public:
-  // The panel does not ignore the player's first taps, because he expects it after he has bought a building.
+  // Panels that open by themselves ignore the first taps. This panel counts as opened by the player.
   static constexpr bool IsAskedFor = true;
   // Raised with true when the panel opens, and with false if the panel closes before the place of a new building is
   // confirmed.

@@ -19,7 +19,8 @@
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
-// The titles above the buildings of the village, and some buttons of menus. XML files create objects of these classes.
+// The titles above the buildings of the village, and some buttons of menus. Only XML files create objects of these
+// classes.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};
@@ -77,7 +78,8 @@ class UIBtnWarriors : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnWarriors)
 
-// The title above a pedestal for a boss. A badge appears if it is empty while a boss of the tribe has no pedestal.
+// The title and the menu button of a pedestal for a boss. A badge appears if the pedestal is empty while a boss of the
+// tribe has none.
 class UIBtnBossIdol : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOn(BuildingMessages::OnBuildingChangeFighterData); }
   int Count() override {
@@ -90,8 +92,8 @@ class UIBtnBossIdol : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBossIdol)
 
-// The title above a factory. Its badge tells whether the factory has room in its queue for a product that the tribe can
-// pay for.
+// The title and the menu button of a factory. The badge tells whether the queue has room for a product that the tribe
+// can pay for.
 class UIBtnFactory : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -110,8 +112,8 @@ class UIBtnFactory : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnFactory)
 
-// The title above the chief's home. Its badge tells whether the chief can upgrade a skill, or has a free slot for a
-// skill that he knows.
+// The title above the chief's home, and a button in menus. A badge appears if the chief can upgrade a skill, or put one
+// into a free slot.
 class UIBtnHero : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -165,7 +167,7 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// The title above a pool. The badge tells whether the tribe has usable fishing floats.
+// Not used yet: the title above a pool. The badge tells whether the tribe has usable fishing floats.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

@@ -27,7 +27,7 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  const bool is_menu_button = !!UILabelOperation;  // only menu buttons have this label
+  const bool is_menu_button = !!UILabelOperation;  // no XML file has this label yet
   if (is_menu_button) return;                      // its text never changes
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);
   UpdateTitle();

@@ -7,8 +7,8 @@
 
 class Building;
 
-// The title above a building. It shows the building's name and grade, and a badge. The derived classes in
-// BuildingTitles.cpp decide what the badge counts.
+// The title above a building, or a button in a menu. The derived classes in BuildingTitles.cpp decide what its badge
+// counts.
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
   // Some titles can show an arrow that means "can be upgraded". Raised when such a title is created or destroyed.
