@@ -68,7 +68,7 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// If the avatar has no power left, opens a dialog about the price for new power. The dialog itself restores no power.
+// Only opens a dialog or shows a warning. The power is not restored, even if the player accepts the price.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);

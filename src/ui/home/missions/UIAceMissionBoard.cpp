@@ -249,8 +249,7 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
-// Called when the player has read a mission's dialog. If the dialog has opened by itself, the guide hand will point at
-// the mission in this list.
+// Called when the player has read a mission's dialog. If the dialog has opened by itself, scrolls to the mission.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;
@@ -258,7 +257,7 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// Called when the list has stopped moving. The guide hand can now point at m_item_for_hand.
+// Called when FocusOnItem has finished. The guide hand can now point at m_item_for_hand.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;

@@ -53,7 +53,7 @@ class UIAceMissionBoard : public Component {
   Vec3 DeltaPos;  // the distance from one item to the next
 
   std::vector<Ref<UIAceMissionItem>> m_items;  // the topmost first
-  Ref<UIAceMissionItem> m_item_for_hand;       // the guide hand will point at it when the list has stopped moving
+  Ref<UIAceMissionItem> m_item_for_hand;       // the guide hand can point at it when the list has stopped moving
   std::set<int> m_changed_series;              // types of missions whose series may need a new mission in the list
   std::set<int> m_missions_for_later;          // row IDs of missions that the player cannot begin yet
   bool m_initialized = false;

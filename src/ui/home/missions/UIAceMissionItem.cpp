@@ -20,7 +20,7 @@ void UIAceMissionItem::Created() {
   Listen(TweenScaleTips->OnEnd, &UIAceMissionItem::OnTipsMoved);
 }
 
-// Shows the mission, with a badge if the player can work on it now.
+// Shows the mission, with a badge if its CanAction is true.
 void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
   m_owner = &owner;
   MyMission = &mission;
@@ -49,7 +49,7 @@ void UIAceMissionItem::ListenTo(MissionBase& mission) {
   });
 }
 
-// Called when CanAction has changed, which says whether the player can work on the mission now.
+// Called when the mission's CanAction has changed.
 void UIAceMissionItem::OnMissionCanAction() {
   const bool can_act = MyMission->CanAction;
   const bool has_become_possible = can_act && !m_last_can_action;

@@ -85,7 +85,7 @@ void UIMissionItem::Destroyed() {
 
 // --- filling ---
 
-// Shows the mission as a row of the board, or as a panel of its own if owner_board is null.
+// Shows the mission as a part of the board, or as a panel of its own if owner_board is null.
 void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   MyMission = &mission;
   MyInst = mission.MyInst;
@@ -201,7 +201,6 @@ void UIMissionItem::UpdateButtons() {
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
-  // If the template has an IconCanNotGetReward, a finished mission shows a disabled claim button.
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
   const bool is_guided_tutorial = MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator;

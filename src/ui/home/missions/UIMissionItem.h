@@ -83,7 +83,7 @@ class UIMissionItem : public Component {
   Template<SceneObject> CurrentEffect;
   Ref<SceneObject> IconCanNotGetReward;  // is shown until the goal is reached, in place of the claim button
 
-  bool m_is_panel = false;  // true if this item is a panel of its own, and not a row of UIMissionBoard
+  bool m_is_panel = false;  // true if this item is a panel of its own, and not a part of UIMissionBoard
   bool m_is_closing = false;
   MissionIcon m_icon;
   RowList<UIPriceItem> m_reward_chips;

@@ -54,7 +54,7 @@ class UIGetReward : public UIGameBehavier {
   Ref<TweenScale> ItemBG;
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
-  Ref<Button> UIBtnBox;               // a closed box, shown for one second before the rewards
+  Ref<Button> UIBtnBox;               // if the template has this button, the rewards appear one second later
   Ref<UIPriceItem> UIPriceItemAgain;  // the price for breaking more eggs
   Ref<UIPriceItem> UIPriceItemSure;   // the guaranteed rewards of all broken eggs, without the random ones
   SoundClip AudioOnOpen;

@@ -100,7 +100,7 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// Updates the panel with an activity: a hunt, or a fight against the world boss.
+// Updates the panel. If it is about hunts, it shows the most urgent one, which can be another than `activity`.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {

@@ -49,8 +49,7 @@ Kind* FindOnMap(const std::map<int, Ref<Kind>>& items, int key) {
   return found != items.end() && found->second && !found->second->IsDying() ? found->second.Get() : nullptr;
 }
 
-// Whether the task has an icon on the map. A battle whose FinishStars is -1 is hidden until the player explores its
-// island.
+// Returns false for a battle that is hidden until the player explores its island. Its FinishStars is -1.
 bool IsOnMap(const TaskInst& task) {
   const TaskType type = task.MyData()->MyType();
   return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;

@@ -218,7 +218,7 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
 // Moves the view to the task. After some victories, also shows fireworks there when the map opens.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
-  const bool is_map_opening = move == CameraMove::Jump;  // the view only jumps when the map opens
+  const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList lets the view jump
   if (is_map_opening && !m_has_shown_fireworks && target->MyInst && DeservesFireworks(*target->MyInst)) {
     m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());
@@ -230,7 +230,7 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
-  const bool is_map_opening = move == CameraMove::Jump;  // the view only jumps when the map opens
+  const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList lets the view jump
   // After an attack on an island, the map opens there. TargetID is 0 if the player has won, and now holds the island.
   const bool has_just_won_island = is_map_opening && item->MyInst()->TargetID == 0;
   if (has_just_won_island) {
