@@ -41,7 +41,7 @@ void MeasureFigures(const BareBattle& battle, float place, FrameWatch& watch, st
   fmt::print("{} kinds of figure, ", DataBank().AvatarDB.size());
 }
 
-// Finds out from the folder of the skill's template which type of avatar uses the skill.
+// Returns the type that CreateSkillObj needs: the folder of the skill's template is named after it.
 AvatarType UserOf(const SkillData& skill) {
   if (Templates::Has("Skill/Hero/" + skill.PrefabName)) return AvatarType::Hero;
   if (Templates::Has("Skill/Warrior/" + skill.PrefabName)) return AvatarType::Warrior;

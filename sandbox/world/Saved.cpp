@@ -182,8 +182,8 @@ template <class Record>
 bool HasRowAndOwner(const Record& record) {
   const bool belongs_to_tribe = !std::is_same_v<Record, TribeInst> && record.TribeInstID != 0;
   if (belongs_to_tribe && !record.MyTribeInst()) return false;  // ReadRecords then drops the record
-  // A record needs its table row. Only orders may have none: there are no rows for orders of neighbours, which are
-  // tribes that the computer plays.
+  // Records with a function MyData need their table row, except orders: those from tribes that the computer plays have
+  // none.
   if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
     if (!record.MyData()) return false;
   }

@@ -32,12 +32,11 @@ struct ProductData : WithResources6<ObjectData> {
 
   int ProductID() const { return ID; }
   ProductType MyType() const { return ProductType(Type); }
-  // IDs of the ingredients, or of the products that the player pays with. For a boss, the types of food that it likes
-  // follow.
+  // IDs of the products in StorageInstList. For a boss, the types of food that it likes follow.
   std::array<int, 6> ResourceIDs() const {
     return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
   }
-  // The ingredients or the price of the product, depending on its type.
+  // The ingredients or the price of the product. For a bomb (type Hammer): an extra reward for each egg that it breaks.
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
   // The time that it takes to make one piece. For products of the types Bread, BBQ, Soup, Tool and Stock, this includes

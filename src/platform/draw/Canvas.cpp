@@ -213,8 +213,8 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   if (!picture || paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;
   const float scale = to_pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
   const PreparedPicture prepared = Prepare(picture, scale, paint);
-  // Returns a corner of a shape for AddShape. `point` is a place in the picture, from (0, 0) at the lower left to
-  // (1, 1) at the upper right.
+  // Returns a corner for AddShape. `point` is measured from the picture's lower left corner or, if anticlockwise, from
+  // its lower right corner.
   const auto corner_at = [&](Vec2 point) {
     const float x = anticlockwise ? 1 - point.x : point.x;
     const Vec2 part{x, 1 - point.y};  // Corner::Part is measured from the top

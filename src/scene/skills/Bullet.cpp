@@ -234,8 +234,8 @@ void Bullet::Fly(float seconds) {
   if (m_cur_step != BulletStep::Destroy) CheckContact();
 }
 
-// Lets the projectile explode when it has flown its full distance or has left the battlefield. A projectile that does
-// not fall disappears when its lifetime is over.
+// The projectile explodes when it has flown its full distance or the battlefield's length. If it does not fall, it
+// disappears after its lifetime.
 void Bullet::CheckRangeAndLifetime() {
   if (HasLeftField() || m_cur_fly_dist >= m_max_fly_dist) ExplodeBullet();
   const bool is_spent = !m_falls && Row().Lifetime > 0 && m_cur_life_time >= Row().Lifetime;

@@ -13,7 +13,7 @@ COMPONENT(UIBuildingInBuild)
 COMPONENT(UIBuildingUpgrading)
 COMPONENT(UIBuildingInWork)
 
-// Puts the marker above its building.
+// Puts the marker in front of its building, in the middle of the building's width.
 void UIBuildingOverlay::Attach(Building& owner, float height, bool has_refund_badge) {
   constexpr int FirstGradeWithoutRefund = 10;  // diamonds that are paid from this grade on are not refunded
   constexpr float InFront = -100;

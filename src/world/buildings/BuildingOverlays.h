@@ -7,7 +7,7 @@
 class Building;
 class UIProcessBar;
 
-// Base of the markers above a busy building. They show the remaining time, and how many diamonds it costs to finish the
+// Base of the markers on busy buildings. They show the remaining time, and how many diamonds it costs to finish the
 // work at once.
 class UIBuildingOverlay : public Component {
  public:
@@ -34,7 +34,7 @@ class UIBuildingOverlay : public Component {
   OPTIONAL_FIELDS(UIBuildingOverlay, ProcessBar, UISpriteIcon, UISpriteReturnBG)
 };
 
-// The marker above a building that is under construction.
+// The marker on a building that is under construction.
 class UIBuildingInBuild : public UIBuildingOverlay {
  public:
   static inline Event<UIBuildingInBuild&> OnUIBuildingInBuildOpen;
@@ -48,7 +48,7 @@ class UIBuildingInBuild : public UIBuildingOverlay {
   OPERATIONS(UIBuildingInBuild, OnClickFinish)
 };
 
-// The marker above a building that is being upgraded.
+// The marker on a building that is being upgraded.
 class UIBuildingUpgrading : public UIBuildingOverlay {
  public:
   void Create(Building& owner);
@@ -59,7 +59,7 @@ class UIBuildingUpgrading : public UIBuildingOverlay {
   OPERATIONS(UIBuildingUpgrading, OnClickFinish)
 };
 
-// The marker above a building that makes a product or trains an avatar. The building removes it when the work is done.
+// The marker on a building that makes a product or trains an avatar. The building removes it when the work is done.
 class UIBuildingInWork : public UIBuildingOverlay {
  public:
   Event<> OnFinishImmediately;

@@ -27,7 +27,7 @@ class UIAvatarItem : public Component {
   // as those that the player can recruit.
   void Create(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst);
   void Create(Building* owner, UIGameBehavier* owner_ui, const AvatarData& avatar_data);
-  void Create(AvatarInst* inst) { Create(nullptr, nullptr, inst); }  // for cards without a building or panel
+  void Create(AvatarInst* inst) { Create(nullptr, nullptr, inst); }
 
   void UpdateStatus();
   void UpdateAttribes();  // updates only the rows of numbers and the battle points
@@ -63,7 +63,6 @@ class UIAvatarItem : public Component {
   void SetItemComponetStatus(bool is_active);  // false hides most parts of the card, true shows them again
   bool LastReleasePress() const { return m_hold.LastReleasePress; }
 
-  // Widgets that are public because panels use them, too
   Ref<Button> UIBtnMsgClick;
   Ref<Sprite> UISpriteIcon, UISpriteIconBG, UISpriteBG;
   Ref<Label> UILabelName, UILabelGrade, UILabelCost, LabelInTeam, LabelRecuitNumber;

@@ -94,7 +94,8 @@ void UIBtnBuildingTitle::SetUpgradeStatus(bool can_upgrade) {
   ShowGrade();
 }
 
-// Shows the grade, except for locked buildings, flags, boards, pedestals for bosses and empty plots.
+// Shows the grade, except for locked buildings, empty plots, the arena (type Flag), the order board and pedestals for
+// bosses.
 void UIBtnBuildingTitle::ShowGrade() {
   const BuildingInst* record = Record();
   const BuildingType kind = record ? record->MyType() : BuildingType();
