@@ -181,8 +181,8 @@ ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) 
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. After a victory without all stars, he gets only the souls that
-// he has collected.
+// Finishes a battle and gives the attacker his rewards. Without all stars, these contain no more souls than he has
+// collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();

@@ -35,7 +35,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 enum class Tutorial { Ahead, LeftOut, Done };
 // Gives a new tribe its first missions.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-// Gives a tribe the missions that were added to the game after its world was saved, but no lessons of the tutorial.
+// Gives a tribe the missions that were added to the game after its world was saved, but does not begin the tutorial.
 void BeginNewMissions(TribeInst& tribe);
 // Lets the missions of a tribe's first seven days begin at midnight. In old saved worlds, they begin at other times.
 void BeginDaysAtMidnight(TribeInst& tribe);
