@@ -145,7 +145,7 @@ TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
   return nullptr;
 }
 
-// Lets a computer tribe ask all players for the goods that a merchant in its port wants.
+// Lets a computer tribe ask all players to fill one box for the merchant in its port.
 void AskForGoods(TribeInst& tribe) {
   TaskInst* port = WinFirstOf(tribe, TaskType::Port, TaskEventType::Carrier);
   if (!port) return;
