@@ -77,7 +77,7 @@ void LogAction(TribeRequest& request) {
   if (!request.ReplySuccess(is_allowed)) return;
   // Reviving the hero costs something. The client has already taken the price from its own copy of the tribe.
   request.AssumeClientKnowsBalance();
-  SaveAction(*combat, action);  // if the battle can be replayed
+  SaveAction(*combat, action);  // if players can read a report of the battle
 }
 
 void CallBoss(TribeRequest& request) {

@@ -251,7 +251,7 @@ std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   converted.Write(KindCount);
   for (int kind = 0; kind < KindCount; ++kind) {
     QoBuffer records;
-    // Copies two numbers of four bytes: the last id given to a record of this kind, and the number of records.
+    // Copies two numbers of four bytes: the counter for the ids of new records, and the number of records.
     const bool has_numbers = Copy(world, records, "44");
     if (!has_numbers || !CopyTable(world, records)) return std::nullopt;
     converted.Write(Structs[kind].Name, records.GetAllDataSize());

@@ -10,7 +10,7 @@ namespace {
 
 struct PersistentRegistry {
   std::map<std::string, PersistentState*> Variables;  // by name
-  // Saved values whose Persistent variables do not exist yet. The key is the value's label, such as "LastNews:float64".
+  // Saved values for which no Persistent variable exists. The key is the value's label, such as "LastNews:float64".
   std::map<std::string, QoNetwork::QoBuffer> Unclaimed;
   bool HasLostValue = false;
 };
@@ -65,8 +65,7 @@ double SavedDates::Correct(double date, DateKind kind) {
 
 constexpr double Minute = 1.0 / 24 / 60;  // dates are counted in days
 
-// Returns the new value of a date after the clock was set back from `From` to `To`. Past events stay in the past, and
-// future events stay as far away as before.
+// Corrects a date after the computer's clock was set back from `From` to `To` (see SavedDates).
 double SavedDates::Setback::Apply(double date, DateKind kind) {
   if (date <= To) return date;
   if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;  // remembers the deadline for Undo
@@ -75,7 +74,8 @@ double SavedDates::Setback::Apply(double date, DateKind kind) {
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
-// Reverses what Apply did to a date, because the computer's clock was set forward again.
+// Reverses Apply, because the computer's clock was set forward again. Also moves forward the dates that were stored
+// since the setback.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();

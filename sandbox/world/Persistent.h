@@ -128,7 +128,7 @@ class SavedDates {
 
     double Length() const { return From - To; }
     double Apply(double date, DateKind kind);       // corrects a saved date after this setback
-    double Undo(double date, DateKind kind) const;  // reverses Apply
+    double Undo(double date, DateKind kind) const;  // corrects it when the clock was set forward again
   };
 
   static inline double m_written = 0, m_read = 0;  // when the saved world was written, and when it was read

@@ -56,7 +56,7 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
 
 }  // namespace
 
-// Adds an action to the log of its battle, if players can watch a replay of the battle.
+// Adds an action to the log of its battle, if players can read a report of the battle.
 void SaveAction(const CombatInst& combat, const ActionInst& action) {
   constexpr std::size_t MaxLogs = 30;
   const bool has_report = HasReport(combat);
@@ -116,7 +116,7 @@ int ActorInReplay(const ActionInst& action) {
   return is_building ? BuildingInReplay(action.ActionInstID) : AvatarInReplay(action.ActionInstID);
 }
 
-// Copies a tribe's defenders for a replay. If they defend an island, also builds huts for the warriors.
+// Copies a tribe's defenders for a replay. If they defend an island, also builds the island's huts.
 void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool defends_island) {
   int hut_count = 0;
   for (const AvatarInst* avatar : DefendersOf(tribe)) {
