@@ -12,8 +12,7 @@ class BaseInst;
 class BuildingInst;
 class TribeInst;
 
-// Finds out which changes of a tribe the player's client does not know yet. Create a ClientView before you change
-// the tribe:
+// Finds changes of a tribe that the player's client does not know yet. Create a ClientView before you change the tribe:
 //
 //   const ClientView client(tribe);
 //   Grant(tribe, rewards);
@@ -33,8 +32,8 @@ class ClientView {
   // if it has not changed on the server.
   void AssumeClientMayDiffer(int product_id);
 
-  // Returns messages about changes of the tribe that the client does not know yet, such as goods, new tasks and
-  // experience.
+  // Returns messages about what the client does not know yet, such as goods, new tasks and experience, but not about
+  // buildings.
   std::vector<QoNetwork::QoNwkPacket> Changes() const;
 
  private:

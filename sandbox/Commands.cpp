@@ -93,7 +93,7 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
   };
 }
 
-// Sends a player the changes of his tribe that his client does not know yet.
+// Sends a player the changes of his tribe that ClientView finds.
 void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& client) {
   for (QoNwkPacket& change : client.Changes()) game.Push(tribe, std::move(change));
 }
