@@ -87,7 +87,7 @@ void MoveBoat(TribeRequest& request) {
   const PayWith pay_with = request.Read<PayWith>();
   const bool has_moved = route && route->GoForwardBoat(pay_with);
   if (!request.ReplySuccess(has_moved)) return;
-  // The new balance is not sent: the client subtracts the price itself when it gets the reply.
+  // When the client gets the reply, it subtracts any paid diamonds itself.
   request.AssumeClientKnowsBalance();
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
@@ -107,7 +107,7 @@ void OpenBox(TribeRequest& request) {
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
   const bool holds_pirates = box && box->MyType() == BoxType::Pirate;
   const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);  // takes the price
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
+  request.AssumeClientKnowsBalance();  // the client has already subtracted any paid diamonds itself
   const ProductStacks goods = is_paid && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
   request.Reply(goods);  // for pirates, the client expects an empty list
@@ -153,7 +153,7 @@ void GatherTribute(TribeRequest& request) {
 // Starts the event of a port or an island, such as the visit of a merchant.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
-  // `choice` is an IfTooEarly for the visit of a merchant, and a PayWith for all other events.
+  // `choice` is an IfTooEarly for the visit of a merchant, and a PayWith for a search or a transport.
   const auto [box_id, choice] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
@@ -193,7 +193,7 @@ void ContinueEvent(TribeRequest& request) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
   } else if (is_own || event == TaskEventType::Carrier) {
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
-    // For the player's own ports, the client computes the new balance itself.
+    // For the player's own ports, the client subtracts any paid diamonds itself.
     if (is_own) request.AssumeClientKnowsBalance();
   }
   request.Reply(is_done, task->RemainTime());
