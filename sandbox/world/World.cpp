@@ -45,7 +45,7 @@ using AllKinds = Kinds<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueIn
                        TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst,
                        MailInst, FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
 
-// Makes the changes that the classes in src/model leave to a server, such as storing the coins that a tribe gets.
+// Makes changes that the classes in src/model leave to a server, such as storing the coins that a tribe gets.
 struct ServerRules : Listener {
   ServerRules() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {

@@ -35,7 +35,7 @@ struct SkillData;
 
 ENUM(MapType, None, Task, Boat, Island)
 
-// The curtain is the fog that hides the change from one scene to another. While it is open, no fog is visible.
+// The curtain is the fog that hides the change from one scene to another. An open curtain is invisible.
 enum class Curtain { Open, Closed };
 
 // How the guide hand points at a button.
@@ -158,8 +158,8 @@ class Common : public Singleton<Common>, public CommonTexts {
                                 float count);
   static UIFloatUpText* CreateFloatDownText(SceneObject* parent, const Vec3& delta, const Color& color,
                                             const std::string& name, float count);
-  // Shows a floating text in large letters. Earlier texts about `parent`, which is a figure or a building, move up to
-  // make room.
+  // Shows a floating text in large letters. Earlier texts about the same figure or building (`parent`) move up to make
+  // room.
   static UIFloatUpText* CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                              const Color& color, const std::string& name, float count);
 

@@ -323,7 +323,7 @@ void Login::CheckID() {
   AgeCheck& service = *Kits::Current().Age;
   const std::string user = AccountInfo::CacheName;
   const auto on_result = [user](int code) {
-    // Even success (MayEnter) is logged as an error, because the log can be set to contain only errors.
+    // Every code is logged as an error, even success (MayEnter).
     Log::Write(LogLevel::Error, std::to_string(code));
     if (code == AgeCheck::CheckAgain) Kits::Current().Age->Start(user);
     if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();  // tells the service that the player enters

@@ -37,8 +37,8 @@ void UILoginBoardcast::AskForMessages() {
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
-// The announcements have not arrived in time. Disconnects from the login server to cancel the request, so that the
-// client can send it again.
+// The announcements have not arrived in time. At the login, disconnects to cancel the request, so that the client can
+// send it again.
 void UILoginBoardcast::GiveUp() {
   if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();
