@@ -52,7 +52,7 @@ void UIBaseMask::MoveBehindOwners() {
   if (rearmost) Get<Panel>()->PlaceBelow(*rearmost);
 }
 
-// A tap on the mask closes the panels that own it, unless the mask is transparent. A mask without owners always closes.
+// A tap on the mask asks its owners to close, unless the mask is transparent. A mask without owners always closes.
 void UIBaseMask::Clicked() {
   const bool had_no_owners = TryCloseEmptyMask();
   if (had_no_owners || IsTransparent) return;

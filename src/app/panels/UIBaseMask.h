@@ -4,8 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// Covers everything behind its owners, which are one or more panels. A tap on the mask closes them, unless the mask is
-// transparent.
+// Covers everything behind the panels that own it. A tap asks them to close, unless the mask is transparent.
 class UIBaseMask : public Component {
  public:
   static inline Event<bool /*shown*/> OnMaskOpened;

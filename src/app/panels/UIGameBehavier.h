@@ -35,7 +35,8 @@ class UIGameBehavier : public Component {
   void Destroyed() override;
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
-  // Covers everything behind the panel while it is open. A tap there closes the panel, unless the mask is transparent.
+  // Covers everything behind the panel while it is open. A tap there calls OnClickBtnClose, unless the mask is
+  // transparent.
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 

@@ -25,8 +25,8 @@ struct Opening {
   bool IsAskedFor = Touches::IsByPlayer();  // true: the player has asked for the panel; false: it opens by itself
 };
 
-// Panels in the same place replace each other. Each class of panels has its own place. To share that of UIBuildingInfo,
-// a class contains:
+// Replace closes the panel that is open in the same place. Each class of panels has its own place. To share that of
+// UIBuildingInfo, a class contains:
 //   using Place = UIBuildingInfo;
 template <class Kind>
 struct PlaceOf {
@@ -37,7 +37,7 @@ requires requires { typename Kind::Place; }
 struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
-// The panel that Show or Replace has opened in the place of the class `Kind` (see PlaceOf), or null
+// The panel that Show or Replace has opened in the place `Kind`, or null. PlaceOf finds the place of a class.
 template <class Kind>
 inline Ref<Component> Open;
 
