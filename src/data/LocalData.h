@@ -240,8 +240,8 @@ class LocalData {
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
-  // The products that become available when the tribe reaches this grade. Null until GetValidProductsByHomeGrade has
-  // grouped the products by grade.
+  // The products that a building can make as soon as the tribe reaches this grade. Null until the first call of
+  // GetValidProductsByHomeGrade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
   // Products of this type that need a building whose grade is from min_bgrade to max_bgrade. With bequal, only those
   // that need exactly max_bgrade.

@@ -48,8 +48,7 @@ int MinGrade(int& cached, const LocalData::Rows<ProductData>& products) {
   return cached;
 }
 
-// Returns the goods that tribes can make, grouped by the grade that a tribe needs for them. Coins and wood do not count
-// as goods.
+// Groups the goods by the grade of the tribe from which a building can make them. Leaves out coins and wood.
 std::map<int, LocalData::Rows<ProductData>> GroupByTribeGrade(LocalData& bank) {
   std::map<int, LocalData::Rows<ProductData>> groups;
   for (const auto& [id, building] : bank.BuildingDB) {
