@@ -215,7 +215,7 @@ void BattleManager::ShowFrameRate() {
   UILabelFPS->SetColor(fps >= LowestSmoothRate ? Green : Red);
 }
 
-// Called once a second: plays a card in automatic play, updates the countdown, and checks whether the time is up.
+// Called once a second: updates the countdown, and checks whether the time is up.
 void BattleManager::TickSecond() {
   ShowFrameRate();
   PlayNextCard();

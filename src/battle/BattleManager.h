@@ -55,7 +55,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // - In a level with objectives: a bit mask, in which each objective that is met sets one bit.
   // - In other battles: 1, 2 or 3, depending on the time.
   static constexpr int NoStars = 0;                                // the attackers have lost
-  static constexpr int AllStars = 0b111;                           // all three stars, in any kind of battle
+  static constexpr int AllStars = 0b111;                           // gives all three stars in any kind of battle
   static constexpr std::nullopt_t CountStarsLater = std::nullopt;  // for WaitToGameOver
   static constexpr float EndingSeconds = 1;  // seconds of slow motion after the outcome is decided
 
@@ -414,7 +414,8 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_default_super_time = 0;  // time limit of the scene, for battles that have none of their own
 
   float m_cur_battle_time = 0;  // seconds of the fight, without pauses
-  // Seconds that have passed on the server but are missing in m_cur_battle_time, for example after a pause.
+  // Seconds missing in m_cur_battle_time, for example after a pause. Only counted if the server has set the end of the
+  // battle.
   float m_lost_time = 0;
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
