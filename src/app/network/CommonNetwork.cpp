@@ -99,7 +99,8 @@ void CommonNetwork::Created() {
     const bool has_player_won = !combat.AttackWin;
     Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, has_player_won));
   });
-  // After an attack on the player's village, requests the current data of his tribe.
+  // An attack on the player's village is over. If the server has already sent his whole tribe, OnGetTribeInstData has
+  // closed the note.
   Listen(BattleMessages::OnAttackEnded, [this] {
     if (m_attack_note) RequestTribeAfterAttack();
   });

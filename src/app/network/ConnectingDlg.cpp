@@ -48,7 +48,7 @@ void ConnectingDlg::Step(float) {
   if (m_lost_for >= TimeBeforeOffer) ShowButtonToLogin();
 }
 
-// Closes the dialog if no component waits for a server any more. Otherwise shows what the game is waiting for.
+// Closes the dialog if no component waits for a server any more.
 void ConnectingDlg::Update() {
   constexpr float Margins = 100;
   if (m_askers.empty()) return Object().Destroy();
