@@ -223,7 +223,7 @@ void MissionBase::ShowPopReward() { m_reward_claim.ShowRewards(); }
 // --- dialogs ---
 
 // Shows the mission's opening dialog, unless the player has seen it before. With `guide_afterwards`, the guide hand
-// appears when he has read the dialog. Returns whether the dialog is open.
+// appears when he has read the dialog.
 bool MissionBase::ShowDialog(bool guide_afterwards) {
   if (m_is_dialog_opened) return true;
   const int dialog_id = MyData()->DialogID;
