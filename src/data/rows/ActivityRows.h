@@ -68,7 +68,8 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  // Not used: the reward for each rank by which a player improves his personal best.
+  // The reward for each rank by which a player improves his personal best. Only for GetRecordRewardsByRank, which the
+  // game never calls.
   int RecordRewardID = 0;
   int RecordRewardNum = 0;
 

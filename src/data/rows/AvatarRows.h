@@ -145,7 +145,7 @@ struct RoleGradeGrowthData : ObjectDataWithAllAttribs {
 // Price and effect of one more star for an avatar.
 struct RoleStarGrowthData : WithResources3<ObjectData> {
   int Stars = 0;              // the avatar's number of stars after this upgrade
-  int NextGradeGrowthID = 0;  // from this star on, the row of RoleGradeGrowthDB that counts for the avatar
+  int NextGradeGrowthID = 0;  // the row of RoleGradeGrowthDB that counts for avatars with this number of stars
 
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
 

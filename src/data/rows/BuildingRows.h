@@ -27,7 +27,7 @@ struct BuildingData : ObjectData {
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
   float WorkTime = 0;  // how many seconds a worker stays in a mine each time
-  // How many goods the building makes in an hour. For a mine: how many goods a worker brings back from each trip.
+  // How many goods the building makes in an hour. Has no effect for a mine.
   int ProduceCount = 0;
   int Storage = 0;  // wood in a new lumberyard, or coins in a new gold hut
   int QueueNum = 0;

@@ -26,8 +26,8 @@ struct MissionData : WithResources5<ObjectData> {
   int ParentID = 0;
   int HomeGrade = 0;          // the mission does not begin before the tribe has this grade
   int IndicateTypeValue = 0;  // how the mission guides the player: flags of IndicatorType
-  // The id of a task that is a condition of the mission, or 0. A daily mission, for example, only appears after the
-  // player has won this task.
+  // A lesson (type Battle) is given in the battle for this task. A daily mission appears after the player has won this
+  // task.
   int TaskID = 0;
   int TargetID = 0;                     // what the mission is about, usually the id of a level, product or building
   int TotalCount = 0;                   // how much the player has to do, such as the number of victories

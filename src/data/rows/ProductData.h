@@ -24,7 +24,7 @@ struct ProductData : WithResources6<ObjectData> {
   float DeDef = 0;  // is subtracted from the defence of the avatar's targets
   float MoveSpeed = 0, AttSpeed = 0;
   int Money = 0;  // what one piece of the product is worth, on a scale on which a diamond is worth 100
-  // For goods: the grade that a building needs to make them. For buildings: the grade that the tribe needs. For
+  // For goods from a factory: the grade that the factory needs. For buildings: the grade that the tribe needs. For
   // warriors: their quality.
   int BuildingGrade = 0;
   int Point = 0;        // experience, power or fish points that one piece of the product gives
