@@ -111,12 +111,13 @@ void BattleManager::StopHero() {
   AttackingHero()->ChangeMoveState(false, MoveDirection::Right);
 }
 
-// Lets a hero glow red while he has few hit points. The first battle ends as a victory before the player's hero dies.
+// Lets a hero glow red while he has few hit points.
 void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   constexpr float LowestInFirstBattle = 0.3f;
   const float hp_rate = hero.CurHP() / hero.MaxHP;
   ShowDanger(hero, hp_rate < Common::Instance->HeroDangerRate);
 
+  // The rest has no effect at present, because the hero of the first battle stays outside the screen.
   const bool must_be_saved = m_is_first_battle && hero.Team == AttackingTeam && hp_rate < LowestInFirstBattle;
   if (!must_be_saved) return;
   SetFinishStars(AllStars);

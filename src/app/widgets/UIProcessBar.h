@@ -2,8 +2,8 @@
 
 #include "platform/ui/Ui.h"
 
-// Shows the progress of a timed job as a bar with a countdown. In templates, the background and the bars must have
-// their pivot on the left.
+// A bar for the progress of a timed job or the value of an attribute. In templates, the background and the bars must
+// have their pivot on the left.
 class UIProcessBar : public Component {
  public:
   void SetWidth(float width, bool center);
