@@ -199,8 +199,8 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   return true;
 }
 
-// Shows the first dialog of the queue. Waits while the player visits another tribe, or while something covers the
-// scene, such as a message.
+// Shows the first dialog of the queue. Waits during visits to other tribes, and while the curtain or a message like
+// UIPopGetReward is shown.
 void MissionManager::WaitToCreateDialog() {
   constexpr float Delay = 0.1f;
   After(Delay, [this] {

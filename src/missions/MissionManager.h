@@ -31,7 +31,7 @@ class MissionManager : public Component {
   MissionBase* CreateMission(MissionInst& inst);
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;
-  // Adds a dialog to the queue of dialogs to show. Returns false if `dialog_id` is 0 or the mission has already begun.
+  // Adds a dialog to the queue. Returns false if `dialog_id` is 0 or the mission has already left the step None.
   bool ShowDialog(MissionBase& mission, int dialog_id);
 
   // Comparisons for sorting the mission lists. A negative result puts `a` first. Use them with StableSort only: not all

@@ -4,8 +4,8 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// Waits until the server has confirmed the player's action, and then reports the mission's progress. If the player has
-// asked for the reward by then, also calls `claim`.
+// Waits until the server has confirmed the player's action, and then reports the mission's progress. If
+// ClaimAfterReport was called by then, also calls `claim`.
 void RewardClaim::Report(int mission_inst_id, int count, Star star, std::function<void()> claim) {
   const auto report = std::make_shared<PendingReport>();
   (star == Star::Current ? m_report : m_next_star_report) = report;

@@ -17,7 +17,7 @@ class UIHelpIndicator : public Component {
   static constexpr int LastGuidedGrade = 10;
   static inline bool IsAskedFor = false;
 
-  // Raised when the hand disappears because the player has tapped its target in the world, such as a building.
+  // Raised when the hand disappears because OnClick was called for its target in the world, such as a building.
   Event<GameBehaviour&> OnIndicatorDestroy;
   Event<> OnAnimationFinish;  // raised after each movement of the hand
 
@@ -33,7 +33,8 @@ class UIHelpIndicator : public Component {
   // Whether the player has scrolled the target out of sight after he has seen it.
   bool IsScrolledAway() const;
 
-  // If true, the hand pauses a battle, and blocks the Back key and all taps outside the hand's target.
+  // If true, the hand pauses a battle. While the hand is visible, it also blocks the Back key and all taps outside its
+  // target.
   bool CoverMask = false;
   Ref<GameBehaviour> MyTarget;
   Ref<Button> MyUITarget;
@@ -63,7 +64,7 @@ class UIHelpIndicator : public Component {
   void OnTweenPositionFinish();
   void OnClickCoverMask();
 
-  Ref<Sprite> UISpriteBG;  // if CoverMask is set: covers the screen and blocks all taps outside the target
+  Ref<Sprite> UISpriteBG;  // if CoverMask is set: is shown with the hand, and blocks all taps outside the target
   Ref<Sprite> UISpriteHand;
   Ref<SceneObject> HandRoot;   // contains the picture of the hand
   Ref<SceneObject> Fingertip;  // place of the tap effect

@@ -133,7 +133,7 @@ bool MissionTask::CheckValid(bool show_warning) {
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();  // the task to which the guide hand leads the player
   GuidedMission::UpdateIndicator();
-  // Developers can ask the server for another tribe than their own (FakeTribeID). Then no battle starts by itself.
+  // Developers can ask the server for another tribe than their own (FakeTribeID). Then the mission starts no battle.
   const bool shows_other_tribe = TribeMessages::FakeTribeID != 0;
   const bool is_level_of_chapter = m_task_data && m_task_data->IsChapterChild();
   const bool begins_battle_at_once = TrySkip && is_level_of_chapter && !shows_other_tribe;
@@ -165,7 +165,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   const bool is_chapter = row->Type == TaskType::ChildHost;
   // Stores the level, so that PointOnChapter can point at it when the board of the chapter is open.
   if (is_level) m_wait_point_task_id = task_proto_id;
-  // If the board of a chapter is open, the guidance continues there.
+  // While the board of a chapter is open, PointOnChapter points the hand at levels.
   const bool is_board_open = static_cast<bool>(m_child_board);
   if (is_board_open && (is_level || is_chapter)) return OnUIChildTaskBoardOpened(*m_child_board, /*opened=*/true);
   if (is_level) return PointTaskItem(board, /*task_proto_id=*/row->Chapter, move_cam);  // points at the chapter
@@ -174,7 +174,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   PointAtItem(item);
 }
 
-// Continues the guidance when the board of a chapter has opened or closed.
+// Continues the guidance when the board of a chapter has opened.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
@@ -197,7 +197,7 @@ void MissionTask::OnChildBoardClosed(const UIChildTaskBoard& board) {
   FinishIfWaiting();
 }
 
-// Points at the level that the player has to win. If the level is on another tab, points at this tab.
+// Points at the level that the player has to win, or first at its tab. Does not point at the third and fourth tab.
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;
@@ -206,7 +206,7 @@ void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   if (difficulty <= 1) PointAt(difficulty == 0 ? board.UIBtnLevel0 : board.UIBtnLevel1);
 }
 
-// Continues the guidance when the panel of a task has opened or closed.
+// Continues the guidance when the panel of a task has opened, or that of an exploration level has closed.
 void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
   if (!panel.MyTaskData()) return;
   if (opened && m_cur_step == MStep::PointTask) {
