@@ -83,7 +83,7 @@ void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
-// Reads a list of products, and updates the client's records of those that the tribe owns.
+// Reads a list of products. If a product is sent with an id, this also updates the client's record with that id.
 ProductStacks ReadStacks(QoNwkPacket& reply);
 // Like ReadStacks, but an empty list means that the server has refused the request.
 ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);
