@@ -213,7 +213,7 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
 
-// Applies the attacker's defeat. After a battle against pirates, sets `battle_task` to the task of the attacked ship.
+// Applies the attacker's defeat. After a battle against pirates, sets `battle_task` to the task that they belong to.
 void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);

@@ -447,7 +447,7 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
   return tribe && row && tribe->Grade >= row->HomeGrade;
 }
 
-// Whether the player has got far enough on the sea map to reach a task.
+// Whether the player has got far enough to reach a task.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;

@@ -150,8 +150,7 @@ class TaskInfo : public BaseInfo<TaskInst> {
 
   static bool ValidTaskByMasterGrade(int tribe_inst_id, int task_id);
   static bool ValidTaskByParent(int tribe_inst_id, int task_id);
-  // Whether the player has got far enough on the sea map to reach the task. The lowest floor of a tower is always
-  // reached.
+  // Whether the player has got far enough to reach the task. The lowest floor of a tower is always reached.
   static bool IsReached(int tribe_inst_id, int task_id);
   static bool IsOpen(int tribe_inst_id, int task_id);  // the task is reached, and the tribe's grade is high enough
   static bool CanFightAgain(const TribeInst& tribe, const TaskData& row);

@@ -106,8 +106,8 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   return true;
 }
 
-// Creates an order that comes from a warrior or, for the type HelpMe, from another player. Only a warrior's order has a
-// table row (`proto_id`).
+// Creates an order that comes from a warrior or from another player. Only a warrior's order has a table row
+// (`proto_id`).
 OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int order_from_id, int proto_id,
                                         const ProductStacks& product_list, const ProductStacks& reward_list) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
