@@ -155,7 +155,8 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   // Creates a building, but leaves the tribe's other buildings in place, even if one of them stands at `position`.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  // The amount of wood to display in a battle when a building is destroyed. It is only for show.
+  // How much wood the battle screen would show for a destroyed building. At present it shows none, because no template
+  // calls Building::OnEffectWoodsFinish.
   static int GetWoodsByDestroy(int building_id, int grade);
 
  private:
