@@ -11,7 +11,7 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// Goal: upgrade a warrior to a certain grade. A daily mission that names no warrior counts upgrades instead.
+// Goal: upgrade a warrior, boss or chief to a certain grade. A daily mission that names none counts upgrades instead.
 class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();

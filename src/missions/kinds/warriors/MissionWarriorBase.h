@@ -9,7 +9,7 @@
 
 class UIPopSelectAvatar;
 
-// Base class of missions about one kind of warrior (TargetID), or about any warrior (TargetID 0).
+// Base class of missions about one kind of warrior or boss (TargetID), or about any of them (TargetID 0).
 class MissionWarriorBase : public GuidedMission {
  public:
   void Create(MissionInst& inst) override;
