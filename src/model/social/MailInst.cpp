@@ -18,7 +18,8 @@ void MailInst::ChangeState(MailState new_state) {
 
 namespace {
 
-// Gives the tribe the rewards in a mail. Products of the type Diamond are paid as diamonds, whatever their id is.
+// Gives the tribe the diamonds and goods in a mail. Products of the type Diamond are paid as diamonds, whatever their
+// id is.
 void PayRewards(MailInst& mail, TribeInst& tribe) {
   ProductStacks goods;
   for (const ProductStack& stack : mail.RewardList()) {
@@ -35,8 +36,8 @@ void PayRewards(MailInst& mail, TribeInst& tribe) {
 
 }  // namespace
 
-// Marks the mail as read or, if `delete_it` is true, deletes it. If the mail was unread, the tribe gets the rewards in
-// it, and this function returns them.
+// Marks the mail as read, or deletes it. If it was unread, gives the tribe the diamonds and goods in it, and returns
+// all its rewards.
 ProductStacks MailInst::ReadMail(bool delete_it) {
   ProductStacks rewards;
   TribeInst* tribe = MyTribeInst();

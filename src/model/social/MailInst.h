@@ -34,8 +34,8 @@ class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
   const ProductStacks& RewardList();
 
   void ChangeState(MailState new_state);
-  // Marks the mail as read or, if `delete_it` is true, deletes it. If the mail was unread, the tribe gets the rewards
-  // in it, and the function returns them.
+  // Marks the mail as read, or deletes it. If it was unread, gives the tribe the diamonds and goods in it, and returns
+  // all its rewards.
   ProductStacks ReadMail(bool delete_it);
 
  private:

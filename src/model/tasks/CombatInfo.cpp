@@ -9,7 +9,7 @@
 
 namespace {
 
-// The Begin... functions pay for a battle, or return the reason why the tribe may not start it.
+// The Begin... functions prepare a battle, or return the reason why the tribe may not start it.
 
 // Takes the power that a battle for a level costs. Returns NoPower if the tribe has too little.
 CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
@@ -50,7 +50,7 @@ CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   return is_boss_task && !tribe.AddBossTaskCount() ? CombatErrorEnum::NoPKCount : CombatErrorEnum::None;
 }
 
-// Makes the tribe pay for a battle, or returns the reason why it may not begin the battle.
+// Prepares a battle, or returns the reason why the tribe may not start it.
 CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int bind_id) {
   switch (ctype) {
     case CombatType::Task:
