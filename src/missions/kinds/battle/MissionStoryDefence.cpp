@@ -302,7 +302,7 @@ void MissionStoryDefence::EndRaid() {
 
 // --- after the victory ---
 
-// Lets the village's defenders cheer for a moment before the mission is finished.
+// If a boss has defended the village, he cheers for a moment before the mission is finished.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
   std::erase(m_defenders, PooledRef<Avatar>());  // removes defenders that no longer exist

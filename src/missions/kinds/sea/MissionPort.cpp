@@ -47,7 +47,7 @@ class MissionPort : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Returns the seconds until the player can do something in the port, or nothing if no time is known.
+  // Returns the seconds until CanAction becomes true, or nothing if it stays false for now.
   std::optional<float> WaitFor(const TaskInst& port) const {
     const bool is_running = port.MyState() == TaskState::Running, is_waiting = port.MyState() == TaskState::Waiting;
     switch (m_task_data->MyEventType()) {
