@@ -175,7 +175,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // Raised for each gift. The TribeInst* is null if the gift is one of many that the player sends or collects together.
   static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
   static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
-  // Raised once after the player has tried to send gifts to all friends, or to collect the gifts of all fans.
+  // Raised once when the player sends gifts to all friends, or collects the gifts of all fans.
   static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
   static inline Event<TribeInst&, const std::optional<ProductStacks>&> OnTribeInstGetGiftFromAllFans;
 
@@ -328,7 +328,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool MakeNewProduct(int product_id);
   bool CheckCanRecruitAvatar(int proto_id) const;
   // If the tribe already has the avatar, returns it. Otherwise pays for it and returns null, because the server sends
-  // the avatar later.
+  // the avatar.
   AvatarInst* RecruitAvatarInst(int proto_id, PayWith pay_with);
 
   // Ranks, attacks and popularity

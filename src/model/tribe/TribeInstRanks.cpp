@@ -88,7 +88,7 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 
 }  // namespace
 
-// Adds a battle in the arena or for an island to the tribe's lists.
+// Adds a battle in the arena, for an island or for a home to the tribe's lists.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;

@@ -353,7 +353,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
   return added;
 }
 
-// Gives the tribe a list of products, except experience, warriors and decorations. Returns what was added, but without
+// Gives the tribe a list of products, except experience, avatars and decorations. Returns what was added, but without
 // horses.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;

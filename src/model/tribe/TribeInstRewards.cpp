@@ -34,7 +34,7 @@ bool IsDoubledByVip(const TribeInst& tribe, const Row& row) {
   return row.VIP > 0 && tribe.VIP >= row.VIP;
 }
 
-// The reward for one day of check-in. If this is a warrior whom the tribe already has, the tribe gets goods instead.
+// The reward for one day of check-in. If this is an avatar that the tribe already has, the tribe gets goods instead.
 ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
   const bool is_double = IsDoubledByVip(tribe, day);
   const ProductData* product = DataBank().GetProductData(day.ResourceID1);
