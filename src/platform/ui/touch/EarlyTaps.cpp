@@ -175,7 +175,8 @@ bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   return terms.WaitsForPause() && !is_second_tap;
 }
 
-// Whether to ignore the tap, because the player has not had the time to see what it hits.
+// Whether to ignore the tap, because the player has not yet seen what it hits, or because it would undo a tap on a
+// switch.
 bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   const bool is_in_unseen_panel = object && WaitsUntilSeen::Holds(*object);
   if (is_in_unseen_panel) return true;
