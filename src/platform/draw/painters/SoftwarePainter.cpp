@@ -131,8 +131,8 @@ class QuadFiller {
   Slope m_u, m_v;
 };
 
-// Calls visit(quad, pixels, version) for each quad with a PixelTexture. `pixels` and `version` are those of that
-// texture.
+// Calls visit(quad, pixels, version) for each quad with a PixelTexture. `version` is the texture's version when the
+// quad was added.
 template <class Visitor>
 void ForEachQuad(const QuadList& quads, Visitor visit) {
   for (const Batch& batch : quads.Batches) {
