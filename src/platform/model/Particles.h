@@ -4,7 +4,7 @@
 
 #include "platform/model/Renderer.h"
 
-// A particle system: many small copies of its picture leave the object, fly for a while and vanish, like sparks.
+// A particle system: many copies of its picture leave the object, fly for a while and vanish, like sparks.
 class Particles : public Renderer {
  public:
   float Rate = 20;             // new particles per second

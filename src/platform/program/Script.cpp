@@ -150,7 +150,7 @@ bool Script::HasWaited(float seconds, float real_seconds) {
 void Script::Step(float seconds) {
   if (m_is_strict) CheckLog();  // may end the script because of a logged error
   if (m_is_over) return;
-  // `seconds` is game time, which the script's command "haste" speeds up. That must not shorten the time limits.
+  // The script's command "haste" lets `seconds` pass faster than real time. That must not shorten the time limits.
   const float real_seconds = seconds / m_haste;
   if (!HasWaited(seconds, real_seconds)) return;
   const bool is_command_done = !(m_retry_seconds > 0);

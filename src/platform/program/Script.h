@@ -19,7 +19,7 @@
 //   roll NAME STEPS            turns the mouse wheel over the object, up if STEPS is positive
 //   type NAME TEXT             replaces the text of a text field
 //   back                       presses the Back key
-//   wait SECONDS               waits for this much game time
+//   wait SECONDS               waits this long, or less if "haste" has sped up the game
 //   wait-for NAME [SECONDS]    waits until the object is visible, for 30 seconds at most if there is no other limit
 //   expect NAME TEXT           waits until the object shows exactly this text
 //   dump [NAME]                prints all visible objects, or only this object and those below it
