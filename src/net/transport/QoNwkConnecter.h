@@ -28,7 +28,7 @@ struct QoNwkConnecterDesc {
   std::uint32_t m_RemoteID = 0;
 };
 
-// Opens a connection. If the server cannot be reached, tries again a few times before it calls OnConnectFailed.
+// Opens a connection. If the server refuses it, tries again a few times before it calls OnConnectFailed.
 class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
  public:
   QoNwkConnecter(QoNetworkManager& manager, QoNwkConnecterDesc desc, std::shared_ptr<QoNwkObsConnecter> obs_connecter,

@@ -16,8 +16,8 @@ class QoNwkFrameReader {
  public:
   std::span<std::uint8_t> GetRoom();
   void Add(std::size_t count);
-  // Returns the next complete packet, or nothing if more bytes are needed. A packet with an impossible length breaks
-  // the stream.
+  // Returns the next complete packet, or nothing if more bytes are needed. A length of 0 or above 64 MB breaks the
+  // stream.
   std::optional<QoNwkPacket> Next();
   bool IsBroken() const { return m_is_broken; }
 
