@@ -95,7 +95,7 @@ void GameBehaviour::FindClipPlayer(SceneObject& model) {
   if (player && player->IsOn()) m_cur_animation_list.push_back(player);
 }
 
-// Sets the scale of the model, which depends on its type. Heroes keep the scale of their template.
+// Sets the scale of the model, which depends on its type. Heroes use the OrgScaleValue of their template.
 void GameBehaviour::ApplyModelScale(SceneObject& root) {
   const Common* common = Common::Instance.Get();
   if (OnlyForDisp || !common) return;
@@ -129,8 +129,7 @@ void GameBehaviour::MeasureBody() {
   if (IsHero()) BodyRect.y -= HeadDressOfHeroes;
 }
 
-// Fits the collider, which receives taps, to the size of the body. Outside the village, a collider from the template
-// stays as it is.
+// Fits the collider, which receives taps, to the size of the body. Outside the village, keeps an existing collider.
 void GameBehaviour::FitCollider() {
   m_collider = Get<BoxCollider>();
   const bool needs_collider = HomeManager::Instance ? AsAvatar() || IsBuilding() : AsAvatar() && !m_collider;

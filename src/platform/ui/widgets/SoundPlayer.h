@@ -5,7 +5,7 @@
 #include "platform/scene/Component.h"
 #include "platform/sound/Sound.h"
 
-// Lets code play a sound whose name, volume and pitch are set in an XML template.
+// Plays a sound when code calls Play. An XML template can set the sound's name, volume and pitch.
 class SoundPlayer : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
