@@ -95,8 +95,8 @@ void Avatar::ChangeMeshRenderQueue(int plus_queue) {
 
 // --- animations ---
 
-// Returns the clip that shows an animation: "Live<name>_Carry" if the avatar carries something, "Live<name>" at home if
-// there is such a clip, otherwise <name> itself.
+// Returns the clip that shows an animation: "Live<name>_Carry" if the avatar carries something, "Live<name>" in the
+// mode Home if that clip exists, otherwise <name> itself.
 std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   const bool carries = CurAnimState == AnimState::Carry;
   if (!carries && m_disp_mode != Common::GameState::Home) return std::string(anim_name);

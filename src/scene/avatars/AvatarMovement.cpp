@@ -295,7 +295,7 @@ void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   if (const auto* building = dynamic_cast<const Building*>(target)) {
     const bool is_beside_road = !building->IsBlockRoad;
     const float lane_y = is_in_battle ? DefaultY : m_cur_pos.y;
-    // Avatars stay in their lane until they are in front of the building. Only heroes go straight to it.
+    // Avatars stay in their lane until they are in front of a building beside the road. Only heroes go straight to it.
     if (is_beside_road && !IsHero()) MoveToPos({goal.x, lane_y, 0});
     goal.y -= BelowBuilding;  // a place in front of the building
   }
