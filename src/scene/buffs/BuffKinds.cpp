@@ -223,7 +223,7 @@ class BuffShake : public Buff {
     const TweenPosition* pattern = Get<TweenPosition>();  // how the buff moves its target
     if (!pattern || pattern->Duration <= 0) return;
     TweenPosition& tween = TargetAvatar->GetModelRoot()->GetOrAdd<TweenPosition>();
-    if (!TargetAvatar->IsFlying()) {  // flying units may have a movement of their own, which stays as it is
+    if (!TargetAvatar->IsFlying()) {  // flying units play their own TweenPosition, if they have one
       tween.From = pattern->From;
       tween.To = pattern->To;
       tween.Curve = pattern->Curve;

@@ -62,8 +62,8 @@ void EffectBase::Start() {
   CreateChildList();
 }
 
-// Starts everything that moves. The paths in m_own_moves are relative to the effect's place, so this place is added
-// first.
+// Starts all tweens and sprite animations. The paths in m_own_moves are relative to the effect's place, so this place
+// is added first.
 void EffectBase::StartMotions() {
   for (const Ref<TweenPosition>& each : m_own_moves) {
     if (!each) continue;

@@ -80,7 +80,7 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
 void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   const bool is_horizontal = Row().MyFlyingType() == FlyingStyle::Horizontal;
   const bool is_target_in_air = target && IsInTheAir(*target);
-  // Only horizontal shots can hit enemies both in the air and on the ground.
+  // Only horizontal shots can hit enemy units both in the air and on the ground.
   m_hits_air = is_horizontal || is_target_in_air;
   m_hits_ground = is_horizontal || !is_target_in_air;
   const bool is_shot_upwards = is_target_in_air && !IsInTheAir(Shooter());

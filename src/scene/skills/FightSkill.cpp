@@ -272,7 +272,6 @@ bool FightSkill::TryHoldTarget() {
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
-  // If the unit is behind the caster, he turns to face it.
   const bool is_enemy_side_left = Owner->Team == DefendingTeam;
   const bool faces_enemy_side = Owner->CurFaceToLeft == is_enemy_side_left;
   const bool must_turn = OwnerAvatar && faces_enemy_side && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);
