@@ -187,7 +187,7 @@ void UIHeroEquipItem::OnClickEvolution() {
 
 // --- changes of equipment ---
 
-// Called after each upgrade of equipment, also of pieces that this widget does not show.
+// The upgraded piece can be one that this widget does not show.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade
