@@ -306,7 +306,7 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   return nullptr;
 }
 
-// Chooses the target at which a skill is aimed in battle, or returns null.
+// Chooses a target in battle for a skill of an avatar that has no CurTarget, or returns null.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();  // which targets come first, such as the weakest
