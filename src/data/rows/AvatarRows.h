@@ -44,7 +44,7 @@ struct AvatarData : ObjectDataWithAllAttribs {
   bool NoBack = false;   // cannot be pushed back
   bool NoDizzy = false;  // immune to BuffDizzy, which stuns a unit and knocks it down
   bool NoStone = false;  // cannot be petrified
-  float Nu = 20;         // rage that the enemy's hero gains when this avatar dies
+  float Nu = 20;         // fury that the enemy's hero gains when this avatar dies
   float MaxNu = 500;
   float StartFood = 2;
   float RageDuration = 10;

@@ -10,7 +10,7 @@
 
 COMPONENT(UIBattleBossInfo)
 
-// Shows the target's picture, name and hit points. The widgets with "Nu" in their names show the rage of a hero.
+// Shows the target's picture, name and hit points. The widgets with "Nu" in their names show the fury of a hero.
 void UIBattleBossInfo::Create(GameBehaviour& target) {
   m_target = target;
   m_avatar = dynamic_cast<Avatar*>(&target);
@@ -31,7 +31,7 @@ void UIBattleBossInfo::Create(GameBehaviour& target) {
   SetText(UILabelName, row ? row->Name : "");
 }
 
-// Shows the name, grade and stars of a boss or hero. For a hero, also shows his rage (Nu), and updates it when it
+// Shows the name, grade and stars of a boss or hero. For a hero, also shows his fury (Nu), and updates it when it
 // changes.
 void UIBattleBossInfo::ShowAvatar(Avatar& avatar) {
   const AvatarInst* record = avatar.MyInst();
@@ -51,7 +51,7 @@ void UIBattleBossInfo::ShowIcon(std::string_view atlas, std::string_view icon) {
 
 void UIBattleBossInfo::ShowHP() { SetValue(UISliderHp, Fraction(m_target->CurHP(), m_target->MaxHP)); }
 
-// Shows how much rage the hero has gathered. While the bar is full, this widget glows if its template has an effect for
+// Shows how much fury the hero has gathered. While the bar is full, this widget glows if its template has an effect for
 // that (PrefabEffectNu).
 void UIBattleBossInfo::ShowNu() {
   const float share = Fraction(m_avatar->CurNu, m_avatar->MaxNu);

@@ -8,7 +8,7 @@ class Avatar;
 class EffectBase;
 class GameBehaviour;
 
-// The board of a home, a boss or a hero: shows its name and hit points, and the rage of a hero.
+// The board of a home, a boss or a hero: shows its name and hit points, and the fury of a hero.
 class UIBattleBossInfo : public Component {
  public:
   void Create(GameBehaviour& target);
@@ -31,7 +31,7 @@ class UIBattleBossInfo : public Component {
 
   Ref<GameBehaviour> m_target;
   Ref<Avatar> m_avatar;
-  Ref<EffectBase> m_effect_nu;  // shown while the rage is full
+  Ref<EffectBase> m_effect_nu;  // shown while the fury is full
 
   FIELDS(UIBattleBossInfo, UIBtnIcon, UILabelName, UISliderHp)
   OPTIONAL_FIELDS(UIBattleBossInfo, UILabelGrade, UISliderNu, UISpriteNu, StarList, PrefabEffectNu)

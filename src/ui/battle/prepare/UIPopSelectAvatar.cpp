@@ -7,8 +7,7 @@
 
 COMPONENT(UIPopSelectAvatar)
 
-// Shows two buttons over a card: one adds its warrior to the formation, the other shows his details. The card becomes a
-// child of this object, so that it is drawn together with the buttons.
+// Shows two buttons over a card: one adds its warrior to the formation, the other shows his details.
 void UIPopSelectAvatar::Create(UIBattleGroup& owner_ui, UIAvatarItem& card) {
   m_owner_ui = owner_ui;
   m_avatar_item = card;

@@ -207,7 +207,7 @@ void UIBattleResult::ShowRewards() {
   if (m_exp_reward > 0) GiveExp();  // in a replay, only shows the experience
 }
 
-// If a row of rewards or the experience bar is missing, moves the other rows towards the gap.
+// If a row of rewards or the experience is missing, moves the other rows towards the gap.
 void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
   constexpr float HalfRow = 38;
   const float lower = m_exp_reward > 0 ? 0 : HalfRow;
