@@ -29,7 +29,7 @@ class UIItemMakeSlot : public Component {
   OPTIONAL_FIELDS(UIItemMakeSlot, UISpriteSelect)
 };
 
-// An entry in a list of tasks. A tap leads the player to the task on the sea map.
+// An entry in a list of tasks. A tap opens the sea map near the task.
 class UIItemTaskSlot : public Component {
  public:
   // `product_id`: the product that the player wants to win in the task, or 0. `slot`: the item slot of the warrior who

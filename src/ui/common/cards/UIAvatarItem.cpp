@@ -199,7 +199,7 @@ void UIAvatarItem::FitModel() {
   figure.Scale = {scale, scale, 1};
 }
 
-// Each tap on the figure plays one movement: the active skills in turn, then the normal attack, then walking.
+// Taps on the figure show its movements in turn: the active skills, then the normal attack, then walking.
 void UIAvatarItem::OnClickAvatar() {
   if (!m_cloned_avatar) return;
   const ::SkillList& skills = m_cloned_avatar->CurSkillList();

@@ -47,7 +47,7 @@ class UIAvatarItem : public Component {
   // The animated figure, if the template has a ModelRoot
   Avatar* MyAvatar() const { return m_cloned_avatar.Get(); }
   void UpdateMesh();
-  // Each tap on the figure plays one movement: the active skills in turn, then the normal attack, then walking.
+  // Taps on the figure show its movements in turn: the active skills, then the normal attack, then walking.
   void OnClickAvatar();
   void PlaySkillAction(int skill_id);
   void ShowOnHorse(int horse_id);
