@@ -42,7 +42,7 @@ void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);  // 0 until the next tick is due
   if (tick == 0) return;
-  // An avatar that has left the battlefield is removed as soon as its CurWaitingTime is over.
+  // During its CurWaitingTime, an avatar is not removed here, even if it has left the battlefield.
   if (CurWaitingTime > 0) {
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {

@@ -9,7 +9,7 @@ class Building;
 // The AI of warriors and bosses. They march towards the enemy, and attack targets within reach.
 class AvatarAIFighter : public AvatarAI {
  public:
-  // For this many more seconds, the avatar may be outside the battlefield without being removed.
+  // For this many more seconds, the AI does not remove the avatar if it is far outside the battlefield.
   float CurWaitingTime = 0;
 
   void ResetState() override;
@@ -32,7 +32,8 @@ class AvatarAIFighter : public AvatarAI {
     bool OnlyFront = false;
     bool IncludeBuildings = false;
   };
-  // Sets m_nearest_target to the nearest target in view, or to null. Returns whether a new target has been found.
+  // Sets m_nearest_target to the nearest unit in view, else to a building, else to null. Returns whether a new target
+  // was found.
   bool TryFindNewTarget(const Vec3& pos, const View& view);
   void LeaveAutoAttack();
 

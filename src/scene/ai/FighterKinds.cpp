@@ -43,7 +43,7 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {  // the number of the target
   if (!BattleManager::Instance || !IsBattleTeam(Owner->Team)) return;
   InitializeOnce();
   const bool is_hurt = Common::Instance && Owner->CurHP() < Common::Instance->HeroDangerRate * Owner->MaxHP;
-  // For RestTime seconds, FollowFrontLine keeps a badly hurt hero farther away from the enemy.
+  // For RestTime seconds, FollowFrontLine lets a badly hurt hero stay farther behind the front line.
   m_hurt_time = is_hurt ? m_hurt_time + TickInterval : 0;
   if (!Owner->CurUsingSkillList.empty()) return;
   Owner->CurTarget = {};
@@ -103,7 +103,7 @@ float AvatarAIFighterHero::FollowFrontLine() {
   if (!front) return PlaceAtHome();
   const float forward = Forward(Owner->Team);  // 1 if the team marches to the right, -1 if it marches to the left
   const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;  // how far the unit is ahead of the goal
-  // The hero keeps his last goal while the foremost unit is ahead of it by no more than `distance`.
+  // The hero keeps his last goal while the same unit is foremost, and is ahead of the goal by no more than `distance`.
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;  // set by WalkTo
   Owner->CurMoveSpeed = front->CurMoveSpeed;

@@ -21,7 +21,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
 
   float NormalDist = 250, SafetyDist = 800;  // distance to the front line, normally and when the hero is badly hurt
   float ZoneDist = 150;                      // a standing hero only walks forward if the way is longer than this
-  float RestTime = 12;                       // seconds that a badly hurt hero stays at SafetyDist
+  float RestTime = 12;                       // seconds that a badly hurt hero may stay at SafetyDist
   float m_last_stop_pos_x = Nowhere, m_last_target_pos_x = Nowhere;
   float m_org_movespeed = 0;
   TargetRef m_last_first_line;

@@ -269,7 +269,7 @@ class Avatar : public GameBehaviour {
     int ProtoID = 0, Grade = 0, Level = 0;
     bool operator==(const Growth&) const = default;
   };
-  // What the avatar's skills depend on. ResetState creates the skills again if any of these values has changed.
+  // ResetState creates the avatar's skills again if any of these values has changed.
   struct SkillSource {
     int InstID = 0, Team = AttackingTeam;
     std::vector<int> SkillIDs;

@@ -31,7 +31,7 @@ int SkillOfFormation(const AvatarInst& hero, const TribeInst* tribe) {
   return formation < hero.CurSkillIDs.size() ? hero.CurSkillIDs[formation] : 0;
 }
 
-// Returns an enemy unit that is in front of the fighter and within reach, or null if there is none.
+// Returns an enemy unit within reach in front of the fighter, or null if there is none or he faces backwards.
 GameBehaviour* FindEnemyAhead(const Avatar& fighter) {
   const bool faces_enemy = fighter.CurFaceToLeft == (fighter.Team == DefendingTeam);
   if (!faces_enemy) return nullptr;
