@@ -21,7 +21,7 @@ void UIWarriorFeedItem::Create(AvatarInst& avatar_inst, int idx) {
   UpdateStatus();
 }
 
-// Shows one of the products that the avatar needs. Hides the widget if the avatar needs no product at this index.
+// Shows one of the products that it costs to recruit the avatar. Hides the widget if there is none at this index.
 void UIWarriorFeedItem::UpdateStatus() {
   const ProductData* row = MyInst ? DataBank().GetProductData(MyInst->ProtoID) : nullptr;
   const bool is_needed = row && MyIndex >= 0 && MyIndex < std::ssize(row->StorageInstList());

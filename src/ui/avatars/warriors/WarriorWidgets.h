@@ -20,7 +20,7 @@ class UIWarriorIconAndNumber : public Component {
   OPTIONAL_FIELDS(UIWarriorIconAndNumber, LabelNumber, SpriteIcon, SpriteBG)
 };
 
-// Unused. Shows one of the products that an avatar needs.
+// Unused. Shows one of the products that it costs to recruit an avatar.
 class UIWarriorFeedItem : public Component {
  public:
   void Create(AvatarInst& avatar_inst, int idx);

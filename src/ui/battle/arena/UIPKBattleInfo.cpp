@@ -63,7 +63,7 @@ int PositionAfter(const TribeInst& tribe, int position) {
 
 }  // namespace
 
-// Puts a warrior into this slot, or clears the slot if `avatar` is null. `position` counts from 1.
+// Puts a warrior or boss into this slot, or clears the slot if `avatar` is null. `position` counts from 1.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> previous_warrior = MyInst;
   MyInst = avatar;

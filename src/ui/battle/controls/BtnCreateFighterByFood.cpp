@@ -74,7 +74,7 @@ void BtnCreateFighterByFood::ShowTips() {
   if (MyInst && MyInst->MyData()) CommonNetwork::ShowPopTips(MyInst->MyData()->Info, &Object(), {0, 80, 0});
 }
 
-// Sends the warrior into the battle. Returns false if that is impossible.
+// Sends the warrior or boss into the battle. Returns false if that is impossible.
 bool BtnCreateFighterByFood::DoAction() {
   BattleManager* battle = BattleManager::Instance.Get();
   const bool can_act = battle && battle->IsNormalPlay() && battle->IsUndecided() && !m_is_used_up;
@@ -92,8 +92,7 @@ bool BtnCreateFighterByFood::DoAction() {
   return true;
 }
 
-// Pays for the warrior and lets his units come into the field. Returns false if that is impossible, for example because
-// the player cannot pay.
+// Pays for the warrior or boss, and lets his units come into the field. Returns false if that is impossible.
 bool BtnCreateFighterByFood::SendOut(BattleManager& battle) {
   if (!IsBoss()) return battle.TryCreateWarriorByResources(MyInst, {.CostsFood = true}) > 0;
   CombatInst* combat = BattleInfo::Instance().CurCombatInst;

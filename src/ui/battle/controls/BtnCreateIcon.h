@@ -5,7 +5,7 @@
 // Base of the buttons for warriors and skills in a battle. Holding a button shows a description.
 class BtnCreateIcon : public Component {
  public:
-  // Raised after a tap on any enabled button. `has_acted` is false if the warrior or skill could not be used.
+  // Raised after a tap on any enabled button, except in the arena. `has_acted` is false if the tap has had no effect.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnIsClicked;
   // Raised after one of these buttons has sent out a fighter or tried a skill, by a tap or in automatic play.
   static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnDoAction;
