@@ -26,8 +26,8 @@ class UIResourceFromItem : public Component {
   OPERATIONS(UIResourceFromItem, OnClickGoto)
 };
 
-// Describes a product: its ingredients and where it comes from. Depending on the template, this is a small pop-up or a
-// larger page.
+// Describes a product in a small pop-up or on a larger page. Only the page shows the ingredients and where the product
+// comes from.
 class UIProductInfo : public UIProductBase {
  public:
   void Create(const ProductData& product);

@@ -115,7 +115,7 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
     if (each) each->Initial(&tribe);
   }
   const bool is_own_village_loaded = Common::CheckCurrentMyTribe();
-  // In versions for a sales channel, such as a partner's app store, a tap on the name does nothing.
+  // In versions for a sales channel, such as a partner's app store, a tap on the name does not rename the tribe.
   const bool can_rename_tribe = is_own_village_loaded && !Common::IsChannelVersion();
   if (UIBtnTribeName) UIBtnTribeName->SetOn(can_rename_tribe);
   SetShown(BtnVisited, !IsPlayerTribe());
