@@ -329,7 +329,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
-  // Shows the message again when the list closes. The list itself listens, so this panel may be gone by then.
+  // Shows the message again when the list closes.
   list->ListenOnce(list->OnUITaskTribeRewardListFinish, [message = m_hidden_message] { SetShown(message, true); });
   // If a hunt for a new boss has begun, the boss is introduced when the list closes.
   ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {

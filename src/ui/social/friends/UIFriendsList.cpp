@@ -154,7 +154,7 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
 
 // --- the menu for one tribe ---
 
-// Opens a menu beside the row, with buttons for a private chat and a training battle. A second tap closes it.
+// Opens a menu on the row, with buttons for a private chat and a training battle. A second tap closes it.
 void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
   constexpr float SpringStrength = 18;
   if (!BtnRootSpringPos) return CloseMenu();  // the template has no menu
@@ -163,7 +163,7 @@ void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
   if (m_cur_choose_tribeInst == tribe) return CloseMenu();
   const bool is_open = m_cur_choose_tribeInst != nullptr;
   const Vec3 beside_row{menu.Position.x, row.Object().Position.y, 0};
-  // A closed menu appears beside the row at once. An open menu glides there (Spring::Begin).
+  // A closed menu appears on the row at once. An open menu glides there (Spring::Begin).
   if (!is_open) menu.Position = beside_row;
   m_cur_choose_tribeInst = tribe;
   menu.Show(true);

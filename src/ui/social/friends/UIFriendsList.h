@@ -41,7 +41,7 @@ class UIFriendsList : public Component {
   Ref<ScrollView> UIPanelScroll;
   Ref<Button> UIButtonSendGiftAll, UIButtonGetGiftAll;
   Ref<Label> UILabelSendRemainCount, UILabelGetRemainCount, UILabelNoFriendsOrFans;
-  Ref<SceneObject> BtnRootSpringPos;  // the menu that opens beside a tapped row
+  Ref<SceneObject> BtnRootSpringPos;  // the menu that opens on a tapped row
 
   RowList<UIFriendFansItem> m_item_list;
   RecordPtr<TribeInst> m_cur_choose_tribeInst;  // the tribe whose menu (BtnRootSpringPos) is open, or null

@@ -15,7 +15,7 @@ class UIStarRankInfo;
 class UITotalBattlePointInfo;
 struct RewardsByRankData;
 
-// A row in the table of arena rewards: a rank, its name, and the rewards for it.
+// A row in the table of arena rewards: the name of a group of ranks, its worst rank, and the rewards for that rank.
 class UIRankRewardItem : public Component {
  public:
   void Create(const RewardsByRankData& bracket);
