@@ -51,8 +51,8 @@ void UIBuildingModelItem::ShowCopy() {
   ShowOnlyGroundPlate(*copy);  // does nothing yet: no model has a ground plate
 }
 
-// Centres the building on this object. If the building has several models, each call also moves this object by
-// ShiftForSeveralModels.
+// Centres the building on this object. If the building has several models, each call moves this object by
+// ShiftForSeveralModels instead.
 void UIBuildingModelItem::CentreModel(Building& building) {
   constexpr Vec3 ShiftForSeveralModels{150, 0, 140};
   building.Object().Position = {};
