@@ -324,9 +324,9 @@ void HomeScreen::Arrange() {
   }
 }
 
-// --- messages about what the tribe has gained ---
+// --- messages about gains ---
 
-// Shows messages about what the tribe has gained, such as a new grade or goods from a purchase.
+// Shows messages about gains, such as a new grade of the tribe or goods from a purchase.
 void HomeScreen::ListenForGains() {
   Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe, int old_grade, int grade) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade(old_grade, grade);
@@ -334,7 +334,7 @@ void HomeScreen::ListenForGains() {
   Listen(TribeInst::OnTribeInstPlusVIP, [](TribeInst& tribe) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowVipPlus();
   });
-  Listen(TribeInst::OnTribeInstPopGradeUp, &HomeScreen::OnTribeInstPopGradeUp);  // a new rank of popularity
+  Listen(TribeInst::OnTribeInstPopGradeUp, &HomeScreen::OnTribeInstPopGradeUp);  // a neighbour's new rank of popularity
   Listen(BuildingMessages::OnRecycleBuildingData,
          [](int, bool, const ProductStacks& products) { UIManager::ShowPopGetReward(products); });
   Listen(BuildingMessages::OnRecycleStorageData,
@@ -381,7 +381,7 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   }
 }
 
-// Lets the icon of a product fly to the button of the bag or, if there is none, to the button of the menu.
+// Lets the icon of a product fly to the button of the menu, because no object is called "PrefabUIBtnBag(Clone)".
 void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
   SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");
   if (!bag && m_tribe_info && m_tribe_info->UIBtnHomeCorner) bag = &m_tribe_info->UIBtnHomeCorner->Object();

@@ -29,7 +29,7 @@ class UIWarriorItemSlot : public Component {
   const ProductData* MyData = nullptr;
   const EquipData* MyEquipData = nullptr;
   bool AlreadyHas = false;  // the item is in the slot
-  bool ValidUse = false;    // a warrior's item is in stock, but not in the slot yet
+  bool ValidUse = false;    // the item is in stock, but not in the slot yet; also true for a boss
   bool CanBeMade = false;   // the item is not in stock, but the tribe can make it
 
  private:
