@@ -102,7 +102,7 @@ void UIPortEventItemBase::OnClickStart() {
                      });
 }
 
-// Delivers to a merchant the goods that he wants. In a market, buys the goods in the box.
+// Delivers to a merchant the goods that he wants. In a market, the button calls OnClickGoBox instead.
 void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
