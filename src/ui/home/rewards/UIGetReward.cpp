@@ -114,7 +114,7 @@ Routine UIGetReward::ShowItems() {
   co_await Seconds(ItemDelayTime);
   SetShown(Cover, false);  // from now on, a tap beside the panel closes it
   SetShown(UIBtnFinish, true);
-  // The button for breaking more eggs appears if the rewards come from an egg. For other rewards, m_hammer_id is 0.
+  // The button for breaking more eggs appears if the rewards come from an egg.
   SetShown(UIBtnAgain, m_hammer_id > 0);
   OnGetRewardOpened(*this);
 }

@@ -21,7 +21,7 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
   if (!open || !open->Add(products)) Notifications::Post<UIPopGetReward>(products);
 }
 
-// Shows the goods for some seconds. The message closes earlier if a dialog or a panel with a mask opens.
+// Shows the goods for some seconds. The message closes earlier if a dialog or a mask appears.
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
   Opened::AddNotification(*this, [this] { OnClickClose(); });  // lets the Back key close the message
