@@ -30,7 +30,7 @@ void Building::TryUnlock(int tribe_inst_id, int grade) {
 
 // --- building ---
 
-// Shows the building site, and above it a marker with the remaining time.
+// Shows the building site, and a marker with the remaining time.
 template <class Marker>
 void Building::ShowBuildMarker() {
   ShowInBuild();
@@ -224,8 +224,7 @@ void Building::ReleaseOutOfControl() {
 
 // --- functions that template files can call by name; the macro OPERATIONS in Building.h lists them ---
 
-// In the player's own village, shows a mark above the building if it can be upgraded now, and removes the mark
-// otherwise.
+// In the player's own village, shows a mark on the building if it can be upgraded now, and removes the mark otherwise.
 void Building::UpdateCanUpgradeStatus() {
   constexpr float MarkHeight = 120;
   if (!HomeManager::Instance || OnlyForDisp || !Common::CheckCurrentMyTribe()) return;

@@ -10,7 +10,8 @@ class BuildingInst;
 class GameBehaviour;
 struct ProductData;
 
-// The bubble above a building that has a product in stock. A tap usually moves the product to the tribe's store.
+// The bubble on a building with goods in stock. A tap moves them to the tribe's store or, in the god hall, opens a
+// panel.
 class BuildingProductItem : public Component {
  public:
   static inline Event<BuildingProductItem&> OnBuildingProductItemCreate;

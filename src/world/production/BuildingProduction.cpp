@@ -78,8 +78,8 @@ void BuildingProduction::OnCheckOutHome(Avatar& avatar) {
   worker->RandomWalk(CurPos().x - WalkExtendLeft, CurPos().x + WalkExtendRight);
 }
 
-// While the building has goods in stock, shows a picture of them on the building, and above it the bubble with which
-// the player collects them.
+// While the building has goods in stock, shows the bubble with which the player collects them, and their picture if the
+// template names one.
 void BuildingProduction::ShowStock() {
   const int product_id = MyData()->ProductID;
   // A building becomes a building site again if the server refuses to finish it. Its stock is not shown then.

@@ -3,7 +3,7 @@
 #include "world/buildings/Building.h"
 
 // A building that steadily makes one product, which its table row names. The player collects the product with a tap on
-// the bubble above the building.
+// the bubble on the building.
 class BuildingProduction : public Building {
  public:
   void UpdateIdleState() override;

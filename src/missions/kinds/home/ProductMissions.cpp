@@ -32,7 +32,7 @@ bool Makes(const Building& building, const ProductData& product) {
   return building.ProductID() == product.ID || building.MyData()->MyProductType() == product.MyType();
 }
 
-// Over some buildings, finished products wait in a bubble until the player taps it. Returns the bubble with this
+// On some buildings, finished products wait in a bubble until the player taps it. Returns the bubble with this
 // product, or null if there is none.
 BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   for (BuildingProductItem* each : building.ProductItemList()) {
@@ -270,7 +270,7 @@ class MissionProduct : public VillageMission {
     }
   }
 
-  // If a finished product appears above the building that the guide hand has shown, points at the product.
+  // If a finished product appears on the building that the guide hand has shown, points at the product.
   void OnBuildingProductItemCreate(BuildingProductItem& bubble) {
     if (!IsOpen() || !bubble.OwnerBuilding || bubble.ProductID() != TargetID()) return;
     const bool is_over_maker = bubble.OwnerBuilding.Get() == m_cur_point_building.Get();
