@@ -28,7 +28,7 @@ std::string AllVisibleTexts(const SceneObject& object) {
   return texts;
 }
 
-// Finds memory leaks: plays many battles, and checks that nothing of them is left once the player is home again.
+// Finds memory leaks: plays many battles, and checks what is left of them once the player is home again.
 class Evening : public AtAnyPlace {
  protected:
   // Counts the objects, records and subscriptions that exist at the moment, and the memory in use.
@@ -76,8 +76,8 @@ class Evening : public AtAnyPlace {
   }
 };
 
-// After fifty battles there must be no more objects, records and subscriptions than after two, apart from ships. During
-// the last 25 battles, the memory in use may only grow by what the tribe's list of battles needs.
+// After the first two battles, 48 more may leave nothing behind but the records of these battles. New ships are
+// allowed, because they also come without battles.
 TEST_F(Evening, FiftyBattlesLeakNoMemory) {
   Enter("sailor");
   LetPass(600);  // so that the bubbles of all goods already exist when TakeStock counts objects for the first time

@@ -86,7 +86,8 @@ struct SkillData : ObjectData {
          AffectNums, AttType, BulletCount, RageMode, ActionWeight, ActionTime, TrigeRows, ParentID)
 };
 
-// How much the values of a skill grow with each grade above 1.
+// How much a skill grows with each grade above 1. In battle, only Power (0.05 means 5 % more), Damage, ActionChance and
+// MaxTotalDamage grow.
 struct SkillGradeGrowthData : SkillData {};
 
 // The price of upgrading a skill by one grade.

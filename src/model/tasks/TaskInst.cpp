@@ -65,7 +65,7 @@ int TaskInst::GetChildTaskTotalStars(int difficulty) const {
   return is_hidden_battle ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, difficulty).size());
 }
 
-// How often the task was played today. The first call on a new day resets the counter.
+// How often the task was completed today, or since today's last ResetLevel. On a new day, first resets the counter.
 int TaskInst::GetFinishCountToday() {
   if (!CommonManager::IsToday(LastStartTime())) {
     FinishCountToday = 0;

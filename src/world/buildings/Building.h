@@ -127,7 +127,8 @@ class Building : public GameBehaviour {
   virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);
   void ClearWorkers();
-  void UpdateWorkers(int worker_id);  // calls the workers with this ProtoID to work, or all if it is 0
+  // Calls the workers with this ProtoID to work, or all if it is 0. If there are none, tries to create one.
+  void UpdateWorkers(int worker_id);
   Avatar* CreateWorker(int proto_id, bool call_to_work);
   virtual void BindAvatarToBuilding(Avatar& avatar);
 

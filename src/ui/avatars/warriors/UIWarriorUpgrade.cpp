@@ -137,7 +137,7 @@ void UIWarriorUpgrade::ShowPreview(const AvatarData& row) {
   m_preview = TemporaryAvatar(preview);
 }
 
-// Shows another avatar in the panel, and at once plays the sound that a tap on the avatar's figure makes.
+// Shows another avatar in the panel, and plays the sound that a tap on this avatar makes in the village.
 void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
   SendUsedSouls();  // informs the server of the souls that the previous avatar has used for experience
   m_avatar_inst = avatar;

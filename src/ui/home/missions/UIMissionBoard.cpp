@@ -110,7 +110,8 @@ void UIMissionBoard::UpdateMissionList() {
   MissionManager::Missions missions;
   for (const Ref<MissionBase>& each : MissionsOfMyType()) {
     MissionInst& record = *each->MyInst;
-    record.CheckMissionValid();  // ends the mission if its period is over, and resets a daily one on a new day
+    // Ends the mission if its time is over, unless its reward is waiting. Resets a daily mission on a new day.
+    record.CheckMissionValid();
     if (ShowFinished || record.MyStep() != MissionStep::Finished) missions.push_back(each);
   }
   StableSort(missions, [this](const Ref<MissionBase>& a, const Ref<MissionBase>& b) {
