@@ -45,12 +45,13 @@ void UIHpBar::DrawScaleLines() {
   }
   m_scale_lines.clear();
   if (!PrefabScaleLine || !UISpriteBG || !UISpriteHP || m_max_value <= 0) return;
-  const float left_end = UISpriteHP->SmallestSize().x;  // where the first unit begins
-  const float gap = (static_cast<float>(UISpriteHP->Width()) - left_end) / static_cast<float>(m_max_value);
+  const float borders = UISpriteHP->SmallestSize()
+                            .x;  // the left and the right border of its picture; the first unit begins after this width
+  const float gap = (static_cast<float>(UISpriteHP->Width()) - borders) / static_cast<float>(m_max_value);
   if (gap <= MinGap) return;
   for (int i = 1; i < m_max_value; ++i) {
     SceneObject* line = PrefabScaleLine.Create(&UISpriteBG->Object());
-    if (line) line->Position = {left_end + gap * static_cast<float>(i) + Margin, 0, 0};  // Margin: width of the frame
+    if (line) line->Position = {borders + gap * static_cast<float>(i) + Margin, 0, 0};  // Margin: width of the frame
     m_scale_lines.push_back(line);
   }
 }

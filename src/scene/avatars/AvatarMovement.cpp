@@ -22,7 +22,7 @@ constexpr float RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
 
-bool IsOutsideWorld(float x) {
+bool IsFarOutsideWorld(float x) {
   const WorldManager* world = WorldManager::Instance.Get();
   return world && (x > world->MarginRight() + RemovalBeyondEnd || x < world->MarginLeft() - RemovalBeyondEnd);
 }
@@ -133,7 +133,7 @@ void Avatar::WalkBy(float distance) {
   const float distance_left = (goal - from).Length();
   const bool arrives = distance_left <= step;
   const Vec2 to = arrives ? goal : from + (goal - from) * (step / distance_left);
-  if (IsOutsideWorld(to.x)) return RemoveAvatar(/*delay_remove=*/false);
+  if (IsFarOutsideWorld(to.x)) return RemoveAvatar(/*delay_remove=*/false);
   SetPosition({to.x, to.y, 0});
   if (arrives) ContinuePath();
 }

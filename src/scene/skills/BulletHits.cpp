@@ -195,8 +195,8 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // without a range, the skill affects nobody but its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    const bool can_affect_building = Team != DefendingTeam && !m_hits_air;
-    if (can_affect_building) AddEnemyBuildingInArea(found);
+    const bool friendly_skill_hits_building = Team != DefendingTeam && !m_hits_air;
+    if (friendly_skill_hits_building) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
     AddUnitsInArea(found, TargetTeam(), ReachableUnits(/*include_ghost=*/true), range);
@@ -207,8 +207,8 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
 
 // Returns the middle of the area in which the skill finds its targets.
 Vec3 Bullet::CentreOfArea() const {
-  const bool is_blow = OwnerSkill->FlytDistanceMax <= 0 && !OwnerSkill->SelectTarget;
-  return is_blow ? Shooter().CurPos() : CurPos();
+  const bool stays_with_shooter = OwnerSkill->FlytDistanceMax <= 0 && !OwnerSkill->SelectTarget;
+  return stays_with_shooter ? Shooter().CurPos() : CurPos();
 }
 
 void Bullet::AddUnitsInArea(Targets& found, int team, const UnitFilter& filter, float range) const {
