@@ -10,6 +10,7 @@ using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
+  // This code is an exception: its text is the name that DBRetType gives to another code.
   if (id == DBRetType::UsedSameTypeCDKey) return "UserNameExists";
   const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;
   return has_name ? std::string(DBRetType(id).Name()) : std::to_string(id);

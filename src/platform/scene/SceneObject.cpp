@@ -224,8 +224,7 @@ Component& SceneObject::AddComponent(const ClassInfo& info) {
   Component& added = *m_components.back();
   added.m_object = this;
   added.m_class = &info;
-  const bool is_in_scene = m_live;
-  if (is_in_scene) {
+  if (m_live) {
     FrameLoop::The().Join(added);  // runs Created
     added.UpdateActive();          // runs Enabled, unless the object is hidden or the component is off
   }

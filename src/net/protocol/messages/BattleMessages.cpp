@@ -46,7 +46,7 @@ void OnBattleRefused(QoNwkPacket& reply, CombatType type, int subject_id) {
 // The server has allowed or refused a battle that the player wants to begin. The subject is what the battle is about,
 // such as a level or an island.
 void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [attacker_id, target_id, time, type, subject_id] = request.Read<int, int, double, int, int>();
+  const auto [attacker_id, target_tribe_id, time, type, subject_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
   if (!combat) return OnBattleRefused(reply, CombatType(type), subject_id);
   CountIfBossTask(*combat);    // the number of these battles in a day is limited

@@ -51,10 +51,10 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
 }
 
 // Makes a building idle if the server has sent it as being upgraded, destroyed or packed away.
-void MakeIdleUnlessInBuild(BuildingInst& building) {
-  const bool is_sent_as_busy_or_gone =
+void MakeIdleIfUpgradingOrGone(BuildingInst& building) {
+  const bool is_upgrading_or_gone =
       building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild;
-  if (is_sent_as_busy_or_gone) {
+  if (is_upgrading_or_gone) {
     building.SetRemainTime(0);
     building.ChangeState(BuildingInstState::Idle);
   }
@@ -75,7 +75,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
   wire.UnusedField(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
-    MakeIdleUnlessInBuild(building);
+    MakeIdleIfUpgradingOrGone(building);
   }
   wire.AddToCollectionIfReading(building);
 
