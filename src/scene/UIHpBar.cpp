@@ -45,8 +45,8 @@ void UIHpBar::DrawScaleLines() {
   }
   m_scale_lines.clear();
   if (!PrefabScaleLine || !UISpriteBG || !UISpriteHP || m_max_value <= 0) return;
-  const float borders = UISpriteHP->SmallestSize()
-                            .x;  // the left and the right border of its picture; the first unit begins after this width
+  // The left and the right border of its picture. The first unit begins after this width.
+  const float borders = UISpriteHP->SmallestSize().x;
   const float gap = (static_cast<float>(UISpriteHP->Width()) - borders) / static_cast<float>(m_max_value);
   if (gap <= MinGap) return;
   for (int i = 1; i < m_max_value; ++i) {
