@@ -178,9 +178,9 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
-  const bool is_about_level = m_task_data && m_task_data->IsChapterChild();
+  const bool is_level_of_chapter = m_task_data && m_task_data->IsChapterChild();
   const bool is_achieved = MyInst->MyStep() == MissionStep::Achieve;
-  if (is_about_level && is_achieved && WaitsUntilBoardCloses()) {
+  if (is_level_of_chapter && is_achieved && WaitsUntilBoardCloses()) {
     // The player has reached the goal, so he only has to close the board now.
     m_cur_step = MStep::Finish;
     board.ClearPointEffect();
@@ -201,8 +201,8 @@ void MissionTask::OnChildBoardClosed(const UIChildTaskBoard& board) {
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;
-  if (level->Levels == board.CurLevel()) return PointAtItem(board.FindTaskItem(level->ID));
   const int difficulty = level->Levels;
+  if (difficulty == board.CurLevel()) return PointAtItem(board.FindTaskItem(level->ID));
   if (difficulty <= 1) PointAt(difficulty == 0 ? board.UIBtnLevel0 : board.UIBtnLevel1);
 }
 

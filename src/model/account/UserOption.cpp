@@ -45,9 +45,9 @@ void UserOption::LoadPref() {
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
-  const bool has_own_server = !OwnersKey.empty();  // a small server that was started together with the game
+  const bool is_owner = !OwnersKey.empty();  // has started the server together with the game
   // The login screen will suggest this name.
-  SetUsername(has_own_server ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
+  SetUsername(is_owner ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
   MoveOldPasswordToKeyring(RememberPassword());
   SetEnableMusic(Preferences::Int("EnableMusic", 1));
   SetEnableSound(Preferences::Int("EnableSound", 1));

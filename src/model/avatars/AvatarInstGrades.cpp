@@ -185,8 +185,7 @@ bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   if (pay_with == PayWith::GoodsAndDiamonds) return true;  // diamonds can replace missing souls
   const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   const int souls = tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID);
-  const bool has_enough_souls = soul && souls > 0 && MultiplySaturating(souls, soul->Point) >= next->NeedExp;
-  return has_enough_souls;
+  return soul && souls > 0 && MultiplySaturating(souls, soul->Point) >= next->NeedExp;
 }
 
 // How long the avatar's current upgrade or evolution takes, in seconds.

@@ -31,8 +31,8 @@ bool CanHaveTaskInName(MissionType type) {
   }
 }
 
-// If a new day has begun, resets the progress of a daily mission.
-void ResetIfNewDay(MissionInst& mission) { mission.GetFinishCount(); }
+// Recounts the achieved sub-missions. If a new day has begun, resets the progress of a daily mission.
+void RefreshProgress(MissionInst& mission) { mission.GetFinishCount(); }
 
 }  // namespace
 
@@ -149,7 +149,7 @@ bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
   // MaxLevels ends the loop if a server has sent a mission that contains itself.
   for (int level = 0; level < MaxLevels; ++level) {
-    ResetIfNewDay(*mission);
+    RefreshProgress(*mission);
     if (!mission->MyData() || mission->CurStepValue == MissionStep::Finished) return false;
     const bool is_reward_waiting = mission->CurStepValue == MissionStep::Achieve;
     const bool never_expires = mission->Type == MissionType::PayReturn || is_reward_waiting;
@@ -198,7 +198,7 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
     FinishCount = TotalCount();
   }
   CurStepValue = new_step;
-  ResetIfNewDay(*this);  // on a new day, sets a daily mission back to the step None, even if `new_step` is Finished
+  RefreshProgress(*this);  // on a new day, sets a daily mission back to the step None, even if `new_step` is Finished
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue == MissionStep::Achieve) OnAchieved();
   if (CurStepValue == MissionStep::Finished) OnFinished();

@@ -40,8 +40,8 @@ class MissionBattleVictory : public MissionBattleBase {
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;
-    const bool was_game_over_called = battle->FinishStars() > 0;
-    if (was_game_over_called) {
+    const bool is_already_won = battle->FinishStars() > 0;
+    if (is_already_won) {
       battle->ReallyGameOver(/*att_win=*/true);
       battle->DoShowResultUI();
     } else {
