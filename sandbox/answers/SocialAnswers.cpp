@@ -352,8 +352,8 @@ void WarnIfSavingFails(GameServer& server, bool is_failing) {
   }
   if (tribes.empty() || now < next_warning) return;
   next_warning = now + SecondsBetweenWarnings;
-  // "The world cannot be written to the disk. Please free some space; the game will keep trying to save."
   constexpr int FromServer = 0, ToEverybody = 0;
+  // "The world cannot be written to the disk. Please free some space; the game will keep trying to save."
   MessageInst* warning = MessageInfo::GenerateMessageInst(MessageType::Warning, FromServer, ToEverybody,
                                                           "存档写不进磁盘！请腾出一些空间，游戏会继续尝试保存。");
   for (const TribeInst* tribe : tribes) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, warning));

@@ -65,8 +65,8 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
   if (fight_logs->size() > MaxLogs) {
     // Removes the log of the oldest battle, but never the log of the current one.
     const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
-    const bool is_needed = oldest == log;
-    fight_logs->erase(is_needed ? std::next(oldest) : oldest);
+    const bool is_current = oldest == log;
+    fight_logs->erase(is_current ? std::next(oldest) : oldest);
   }
   log->second.SetWriteOffsetEnd();  // the new action follows the actions that are already in the log
   WriteSaved(log->second, FieldsInLog(action));

@@ -72,7 +72,7 @@ bool Crowd::MoveBehindNeighbour(int other_row, int rows_apart, Spot& spot) const
 
 // Moves the spot away from the enemy until it is free, and returns it.
 Spot Crowd::FindRoom(int row, Spot spot) const {
-  constexpr int FarthestRow = 2;  // units that are more than 2 rows apart need no gap
+  constexpr int FarthestRow = std::ssize(TightGaps) - 1;  // units that are farther apart need no gap
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();
     spot.X = std::min(spot.X, last.X - LeastDistance(last, spot, /*rows_apart=*/0));

@@ -24,18 +24,17 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
 // Subscribes to the events of the battle that count towards this objective, such as kills. Objectives about time need
 // no events, because Step updates them.
 void UIStarRuleItem::ListenToBattle() {
-  constexpr int Player = AttackingTeam, Enemy = DefendingTeam;
   const auto is_home = [](const Building& each, int team) {
     return each.MyType == BuildingType::Home && each.Team == team;
   };
   switch (MyStarRule) {
     case StarRule::DestoryHome:
       return Listen(Building::OnBuidDestroied, [=, this](const Building& building) {
-        if (is_home(building, Enemy)) SetValue(m_cur_value + 1);
+        if (is_home(building, DefendingTeam)) SetValue(m_cur_value + 1);
       });
     case StarRule::HomeHPMoreThan:
       return Listen(Building::OnBuildingTakeDamage, [=, this](const Building& building) {
-        if (is_home(building, Player)) SetValue(FloorToInt(building.CurHP() * 100 / building.MaxHP));
+        if (is_home(building, AttackingTeam)) SetValue(FloorToInt(building.CurHP() * 100 / building.MaxHP));
       });
     case StarRule::WarriorSpawn:
       return Listen(Avatar::OnAvatarSpawn, &UIStarRuleItem::OnAvatarSpawn);

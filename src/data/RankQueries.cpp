@@ -76,9 +76,9 @@ std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int old_best, int 
   int previous_rank = 0;
   for (const RewardsByRankData& row : RewardsByRankDB) {
     // Counts the gained ranks that lie between previous_rank and row.Rank.
-    const int from_rank = std::max(new_best, previous_rank);
-    const int to_rank = std::min(old_best, row.Rank);
-    const int gained_ranks = to_rank - from_rank;
+    const int best = std::max(new_best, previous_rank);
+    const int worst = std::min(old_best, row.Rank);
+    const int gained_ranks = worst - best;
     if (gained_ranks > 0) {
       reward.Count = AddSaturating(reward.Count, MultiplySaturating(gained_ranks, row.RecordRewardNum));
     }

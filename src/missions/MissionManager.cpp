@@ -77,10 +77,10 @@ void MissionManager::OnNewDay() {
 // Updates all open missions, because the tribe may have changed without raising events.
 void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
-    MissionBase* running = FindMissionByInstID(each->ID);
-    if (!running || !running->IsOpen()) continue;
-    running->Create(*each);
-    running->CheckMissionCanAction();
+    MissionBase* mission = FindMissionByInstID(each->ID);
+    if (!mission || !mission->IsOpen()) continue;
+    mission->Create(*each);
+    mission->CheckMissionCanAction();
   }
 }
 
@@ -88,17 +88,17 @@ void MissionManager::RecountOpenMissions() {
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
-    MissionBase* running = FindMissionByInstID(each->ID);
-    if (!running) continue;
-    running->CatchUp();
-    if (running->IsOpen()) running->CheckMissionCanAction();
+    MissionBase* mission = FindMissionByInstID(each->ID);
+    if (!mission) continue;
+    mission->CatchUp();
+    if (mission->IsOpen()) mission->CheckMissionCanAction();
   }
 }
 
 // Updates the missions whose start date has come. Before this date, they counted no progress.
 void MissionManager::StartMissionsWhosePeriodHasBegun() {
-  for (const auto& [id, running] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
-    if (running && running->HasPeriodBegun()) running->Create(*running->MyInst);
+  for (const auto& [id, mission] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
+    if (mission && mission->HasPeriodBegun()) mission->Create(*mission->MyInst);
   }
 }
 
@@ -125,11 +125,11 @@ bool IsContradictedByRecord(const MissionBase& mission) {
 // Creates or updates the mission whose record the server has sent.
 void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
-  MissionBase* running = FindMissionByInstID(inst.ID);
-  if (!running) return CreateIfNeeded(inst);
-  if (!IsContradictedByRecord(*running)) return;
+  MissionBase* existing = FindMissionByInstID(inst.ID);
+  if (!existing) return CreateIfNeeded(inst);
+  if (!IsContradictedByRecord(*existing)) return;
   // Waits one frame, because the mission's progress may depend on other records, which come later in the same reply.
-  After(0, [mission = Ref(*running)] {
+  After(0, [mission = Ref(*existing)] {
     if (mission && IsContradictedByRecord(*mission)) mission->Create(*mission->MyInst);
   });
 }
