@@ -19,7 +19,7 @@ struct LocalData::Indexes {
   std::optional<std::unordered_map<std::string_view, const GoodsData*>> GoodsByCode;
   std::optional<KeyedTable<const GoodsData*>> GoodsByPrice;
   std::optional<ByKey<ProductData>> ProductsByType;
-  std::optional<std::map<int, LocalData::Rows<ProductData>>> ProductsByHomeGrade;
+  std::optional<std::map<int, LocalData::Rows<ProductData>>> ProductsByTribeGrade;
   ByKey<ProductData> DefaultProducts;
   int MinHammerGrade = 0;
   int MinFloatGrade = 0;

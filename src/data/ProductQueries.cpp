@@ -84,7 +84,7 @@ const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType pty
 
 // Returns all products that a tribe of the grade `home_grade` can make, except coins and wood.
 LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_grade) {
-  auto& groups = m_indexes->ProductsByHomeGrade;
+  auto& groups = m_indexes->ProductsByTribeGrade;
   if (!groups) groups = GroupByTribeGrade(*this);  // leaves out coins and wood
   Rows<ProductData> products;
   for (const auto& [grade, products_of_grade] : *groups) {
@@ -96,7 +96,7 @@ LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_gra
 }
 
 const LocalData::Rows<ProductData>* LocalData::GetProductListByHomeGrade(int home_grade) {
-  auto& index = m_indexes->ProductsByHomeGrade;
+  auto& index = m_indexes->ProductsByTribeGrade;
   return index ? &(*index)[home_grade] : nullptr;
 }
 
