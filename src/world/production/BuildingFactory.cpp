@@ -72,8 +72,7 @@ void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!product || !MyTribe()) return;
   const ProductStacks price = product->StorageInstList();
   const bool has_goods = MyTribe()->ValidStorage(price);
-  const bool may_pay_diamonds = use_diamond;
-  if (!has_goods && !may_pay_diamonds) return;
+  if (!has_goods && !use_diamond) return;
   PayOrOfferDiamonds(*this, price, [this, product_id](PayWith pay_with) {
     if (CanSend() && MyInst->InsertProductSlot(product_id, pay_with)) {  // InsertProductSlot takes the price
       BuildingMessages::SubmitBuildingAddProductSlot(InstID, product_id, pay_with);

@@ -47,7 +47,7 @@ class MissionPort : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Returns the seconds until CanAction becomes true, or nothing if it stays false for now.
+  // Returns after how many seconds the player can act, or nothing if that is not known.
   std::optional<float> WaitFor(const TaskInst& port) const {
     const bool is_running = port.MyState() == TaskState::Running, is_waiting = port.MyState() == TaskState::Waiting;
     switch (m_task_data->MyEventType()) {

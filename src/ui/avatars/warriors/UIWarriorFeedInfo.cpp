@@ -40,7 +40,7 @@ void ChangeAmount(UIPriceItem& icon, int units) { ShowFood(icon, icon.ProductID(
 
 // The protocol has no request for feeding a boss. But the sandbox, a small server that comes with the game, accepts
 // food in the request that gives an avatar experience.
-void SendMealToServer(const AvatarInst& boss, const ProductStacks& meal) {
+void SendMealToSandbox(const AvatarInst& boss, const ProductStacks& meal) {
   const bool is_sandbox = !UserOption::Realm.empty();
   if (is_sandbox) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
 }
@@ -204,7 +204,7 @@ void UIWarriorFeedInfo::OnClickFeed() {
   for (const Ref<UIPriceItem>& each : m_chosen_foods) meal.push_back({each->ProductID(), each->Count()});
   const int stacks_eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (stacks_eaten == 0) return;
-  SendMealToServer(*MyAvatarInst, meal);
+  SendMealToSandbox(*MyAvatarInst, meal);
   // Missions and badges wait for this event. No reply of a server raises it after a meal, so it is raised here.
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, /*ret=*/true, stacks_eaten);
   CloseUI();

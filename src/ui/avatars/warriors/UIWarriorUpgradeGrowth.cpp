@@ -126,9 +126,7 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
   m_used_soul_count = used_before + used_now;
   UpdateStatus();
-  if (used_now <= 0) return false;
-  const bool is_grade_allowed = m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
-  return is_grade_allowed;
+  return used_now > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
 }
 
 // Ends the long press on UIBtnAddExp, and tells the server how many souls the player has used.

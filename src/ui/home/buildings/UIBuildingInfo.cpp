@@ -101,8 +101,7 @@ void UIBuildingInfo::UpdateStatus() {
   SetShown(UILableInfo, !IsShowUpgrade);
   SetText(UILableInfo, row.Info);
   SetText(UILableGrade, inst->Grade);
-  const bool shows_next_grade = m_next_grade != nullptr;
-  if (shows_next_grade) SetText(UILableNextGrade, inst->Grade + 1);
+  if (m_next_grade) SetText(UILableNextGrade, inst->Grade + 1);
 
   if (IsShowUpgrade && row.MyType() == BuildingType::Factory) ShowUnlockedProducts(*inst);
   SetShown(UILabelItemTitle, !m_unlocked_products.empty());

@@ -73,8 +73,8 @@ void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
   if (m_avatar->Power != 0 || is_dialog_open || !price) return;
-  const bool is_boss = price->ProtoID == CommonManager::DiamondProductID;  // only bosses cost diamonds
-  if (is_boss) return UIManager::ShowDiamondNotEnoughDialog();             // even if the tribe has enough diamonds
+  const bool costs_diamonds = price->ProtoID == CommonManager::DiamondProductID;  // true for bosses
+  if (costs_diamonds) return UIManager::ShowDiamondNotEnoughDialog();  // even if the tribe has enough diamonds
   m_diamond_instead = UIManager::CreateDiamondInstead(/*owner=*/nullptr, {*price});
   if (!m_diamond_instead) return;
   Object().Show(false);

@@ -143,8 +143,7 @@ void UIPortIcon::ShowShip(TaskState state_at_sea) {
   const bool is_at_sea = state == state_at_sea;
   const bool was_at_sea = m_last_task_state == state_at_sea;  // at the last update of the icon
   if (is_at_sea && !was_at_sea) {
-    const bool has_ship = static_cast<bool>(m_ship);
-    if (has_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
+    if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
     m_return_of_ship =
         After(MyInst->RemainTime() - SecondsForWayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   } else if (!is_at_sea && was_at_sea) {

@@ -49,8 +49,7 @@ void UIChatBoard::Start() {
   for (const Ref<TextInput>& input : {PlayerInput, PlayerP2pInput}) {
     if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });
   }
-  const bool was_other_channel_chosen = m_cur_type != MessageType::World;
-  if (!was_other_channel_chosen) OnBtnWorld();
+  if (m_cur_type == MessageType::World) OnBtnWorld();
 
   const bool is_own_panel = !GetAbove<UISNSBoard>();  // not a page of the social panel
   SetShown(OwnFrame, is_own_panel);
